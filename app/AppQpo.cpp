@@ -8,11 +8,12 @@
 #include "host/rx/ResultBuffer.h"
 #include "ui/cmd/CommandGroupManager.h"
 #include "ui/cmd/ContextMenus.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelAppQpo, ZelAppVrk, nullptr)
+ZEL_CORE_CLASS_BODY(ZelAppQpo, ZelAppVrk, nullptr)
 
 namespace {
 

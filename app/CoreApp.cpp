@@ -32,7 +32,7 @@
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelCoreApp, ZelAppQpo, nullptr)
+ZEL_CORE_CLASS_BODY(ZelCoreApp, ZelAppQpo, nullptr)
 
 namespace {
 

@@ -9,10 +9,11 @@
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/SystemRegistry.h"
 #include "ui/cmd/CommandGroupManager.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelCoreServices, XoRxService, nullptr)
+ZEL_CORE_CLASS_BODY(ZelCoreServices, XoRxService, nullptr)
 
 namespace {
 

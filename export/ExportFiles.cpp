@@ -42,7 +42,7 @@ std::wstring currentTitle() {
 std::optional<std::wstring> askOnCommandLine(const std::wstring& proposal, bool isOlderForm) {
     const ZelRmCString message = zelText(Text::kAskFileName);
     if (isOlderForm) {
-        ZelUiPromptStringDef prompt(message.c_str(), proposal.c_str(), true);
+        ZelUiPromptStringDef prompt(message, proposal, true);
         return prompt.go() == PromptResult::Value ? std::optional<std::wstring>(prompt.value) : std::nullopt;
     }
     std::wstring answer;

@@ -52,8 +52,8 @@ std::optional<int> choose(const Choice& choice, int current) {
     const ZelKeywordArray keywords = choice.keywords();
     if (current >= keywords.count())
         return {};
-    ZelUiPrKeyWordDef prompt(choice.prompt(keywords).c_str(), keywords.initGetString().c_str(),
-                             keywords.at(current)->globalName().c_str(), keywords.at(current)->displayText().c_str());
+    ZelUiPrKeyWordDef prompt(choice.prompt(keywords), keywords.initGetString(), keywords.at(current)->globalName(),
+                             keywords.at(current)->displayText());
     int index = 0;
     if (prompt.go() != PromptResult::Value || !keywords.findGlobal(prompt.keyWordPicked(), index))
         return {};
@@ -65,7 +65,7 @@ bool askSwitch(int32_t message, bool& value) {
 }
 
 void askAffix(int32_t message, ZelRmCString& affix) {
-    ZelUiPrStringDef prompt(zelText(message).c_str(), affix.c_str(), true);
+    ZelUiPrStringDef prompt(zelText(message), affix, true);
     if (prompt.go() == PromptResult::Value)
         affix = prompt.value() == L"." ? ZelRmCString() : prompt.value();
 }
@@ -121,7 +121,7 @@ void ZelExport::askBindType(Options& options) {
 bool ZelExport::askForOptions(Options& options, int& version) {
     const ZelKeywordArray keywords = kOptions.keywords();
     for (;;) {
-        ZelUiPrKeyWord prompt(kOptions.prompt(keywords).c_str(), keywords.initGetString().c_str());
+        ZelUiPrKeyWord prompt(kOptions.prompt(keywords), keywords.initGetString());
         prompt.setNullAllowed(true);
         const int result = prompt.go();
         int index = 0;

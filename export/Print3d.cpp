@@ -27,7 +27,7 @@ struct PrintJob {
 };
 
 XoDbObjectIdArray askForObjects() {
-    ZelUiPrEntitySet prompt(zelText(ZelExportText::kSelectToPrint).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(ZelExportText::kSelectToPrint));
     for (XoRxClass* const allowed : {ZelDbEntity::desc(), XoDb3dSolid::desc(), XoDbBlockReference::desc()})
         prompt.addAllowedClass(allowed);
     return prompt.go() == PromptResult::Value ? prompt.selectedIds() : XoDbObjectIdArray();

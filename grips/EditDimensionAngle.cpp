@@ -3,8 +3,9 @@
 #include "base/geometry/Constants.h"
 #include "host/db/entities/Dimension.h"
 #include "system/text/Format.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelEditDimensionAngle, ZelEditDimension, xorxMake<ZelEditDimensionAngle>)
+ZEL_CORE_CLASS_BODY(ZelEditDimensionAngle, ZelEditDimension, xorxMake<ZelEditDimensionAngle>)
 
 namespace {
 constexpr double kCenterDistance = 0.025;  // added to the gap if the arc is close to the centre

@@ -3,9 +3,10 @@
 #include "base/grip/GripDimensions.h"
 #include "host/db/entities/Dimension.h"
 #include "host/ge/Curves3d.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelEditDimensionLength, ZelEditDimension, xorxMake<ZelEditDimensionLength>)
-XO_CLASS_BODY(ZelEditDimensionLengthRotated, ZelEditDimension, xorxMake<ZelEditDimensionLengthRotated>)
+ZEL_CORE_CLASS_BODY(ZelEditDimensionLength, ZelEditDimension, xorxMake<ZelEditDimensionLength>)
+ZEL_CORE_CLASS_BODY(ZelEditDimensionLengthRotated, ZelEditDimension, xorxMake<ZelEditDimensionLengthRotated>)
 
 // ---- what both share ----
 

@@ -4,8 +4,10 @@
 #include "base/entity/DbEntity.h"
 #include "base/grip/Grip.h"
 #include "host/db/Opened.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelGripAdditionalGraphicsProfile, ZelGripAdditionalGraphics, xorxMake<ZelGripAdditionalGraphicsProfile>)
+ZEL_CORE_CLASS_BODY(ZelGripAdditionalGraphicsProfile, ZelGripAdditionalGraphics,
+                    xorxMake<ZelGripAdditionalGraphicsProfile>)
 
 namespace {
 constexpr int kProfileColor = 1;

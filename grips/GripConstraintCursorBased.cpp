@@ -1,8 +1,9 @@
 #include "grips/GripConstraintCursorBased.h"
 
 #include "base/grip/Grip.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelGripConstraintCursorBased, ZelGripConstraint, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstraintCursorBased, ZelGripConstraint, nullptr)
 
 namespace {
 constexpr int32_t kLimitBadge = 22721;

@@ -2,13 +2,14 @@
 
 #include "host/db/Database.h"
 #include "system/process/Output.h"
+#include "util/ClassAnnouncement.h"
 #include "util/monitors/WinMessages.h"
 #include "util/text/CoreTexts.h"
 #include "util/windows/CursorMessages.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelGripEditModePointMonitor, XoEdInputPointMonitor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripEditModePointMonitor, XoEdInputPointMonitor, nullptr)
 
 namespace {
 constexpr int32_t kBadgeMissing = 23647;

@@ -7,14 +7,15 @@
 #include "grips/constraints/ConstrainToPlaneLineLine.h"
 #include "grips/constraints/ConstrainToSpacePlaneLineLine.h"
 #include "grips/dimensions/DimensionsPosition.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelGripLocation, ZelGrip, xorxMake<ZelGripLocation>)
-XO_CLASS_BODY(ZelGripDimSetValueLocationX, ZelGripDimSetValue, nullptr)
-XO_CLASS_BODY(ZelGripDimSetValueLocationY, ZelGripDimSetValue, nullptr)
-XO_CLASS_BODY(ZelGripDimSetValueLocationZ, ZelGripDimSetValue, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripLocation, ZelGrip, xorxMake<ZelGripLocation>, ZelClassIcon::Location)
+ZEL_CORE_CLASS_BODY(ZelGripDimSetValueLocationX, ZelGripDimSetValue, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimSetValueLocationY, ZelGripDimSetValue, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimSetValueLocationZ, ZelGripDimSetValue, nullptr)
 
 namespace {
 

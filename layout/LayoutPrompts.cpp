@@ -42,27 +42,27 @@ double ZelLayout::defaultLength() {
 }
 
 std::optional<double> ZelLayout::askSize(int32_t message, double byDefault, const RubberBand& from) {
-    ZelUiPrDistDef prompt(zelText(message).c_str(), nullptr, PromptMode::Positive, byDefault, L"");
+    ZelUiPrDistDef prompt(zelText(message), {}, PromptMode::Positive, byDefault, L"");
     return answerTo(prompt, from);
 }
 
 std::optional<double> ZelLayout::askOffset(int32_t message, double byDefault) {
-    ZelUiPrDistDef prompt(zelText(message).c_str(), nullptr, PromptMode::NoNegative, byDefault, L"");
+    ZelUiPrDistDef prompt(zelText(message), {}, PromptMode::NoNegative, byDefault, L"");
     return answerTo(prompt);
 }
 
 std::optional<double> ZelLayout::askSweep(int32_t message, double byDefault, const RubberBand& from) {
-    ZelUiPrAngleDef prompt(zelText(message).c_str(), nullptr, PromptAngleMode::NoZero, byDefault);
+    ZelUiPrAngleDef prompt(zelText(message), {}, PromptAngleMode::NoZero, byDefault);
     return answerTo(prompt, from);
 }
 
 std::optional<double> ZelLayout::askAngularOffset(int32_t message) {
-    ZelUiPrAngleDef prompt(zelText(message).c_str(), nullptr, PromptAngleMode::Any, 0);
+    ZelUiPrAngleDef prompt(zelText(message), {}, PromptAngleMode::Any, 0);
     return answerTo(prompt);
 }
 
 std::optional<int32_t> ZelLayout::askCount(int32_t message, int32_t byDefault) {
-    ZelUiPrIntDef prompt(zelText(message).c_str(), nullptr, PromptMode::Positive, byDefault);
+    ZelUiPrIntDef prompt(zelText(message), {}, PromptMode::Positive, byDefault);
     return answerTo(prompt);
 }
 
@@ -74,8 +74,8 @@ std::optional<ZelLayoutMode> ZelLayout::askMode(const ModeQuestion& question) {
 
     ZelRmCString defaultName, defaultText;
     const ZelRmCString list = keywords.displayListWithDefault(defaultName, defaultText, true);
-    ZelUiPrKeyWordDef prompt(xoFormat(zelText(question.message), list).c_str(), keywords.initGetString().c_str(),
-                             defaultName.c_str(), defaultText.c_str());
+    ZelUiPrKeyWordDef prompt(xoFormat(zelText(question.message), list), keywords.initGetString(), defaultName,
+                             defaultText);
     prompt.appendBlankToMessage();
     int picked = 0;
     if (prompt.go() != PromptResult::Value || !keywords.findGlobal(prompt.keyWordPicked(), picked))
@@ -84,14 +84,14 @@ std::optional<ZelLayoutMode> ZelLayout::askMode(const ModeQuestion& question) {
 }
 
 XoDbObjectIdArray ZelLayout::selectObjects(int32_t message, XoRxClass* objectClass) {
-    ZelUiPrEntitySet prompt(zelText(message).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(message));
     prompt.addAllowedClass(objectClass);
     prompt.setRejectLocked(true);
     return prompt.go() == PromptResult::Value ? prompt.selectedIds() : XoDbObjectIdArray();
 }
 
 XoDbObjectId ZelLayout::selectObject(int32_t message, XoRxClass* objectClass, LockedLayers locked) {
-    ZelUiPrEntitySetSingle prompt(zelText(message).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(message));
     prompt.addAllowedClass(objectClass);
     prompt.setRejectLocked(locked == LockedLayers::Refused);
     return prompt.go() == PromptResult::Value && !prompt.selectedIds().isEmpty() ? prompt.selectedIds().front()
@@ -99,7 +99,7 @@ XoDbObjectId ZelLayout::selectObject(int32_t message, XoRxClass* objectClass, Lo
 }
 
 XoDbObjectId ZelLayout::pickObject(int32_t message, XoRxClass* objectClass) {
-    ZelUiPrEntity prompt(zelText(message).c_str(), nullptr);
+    ZelUiPrEntity prompt(zelText(message));
     prompt.addAllowedClass(objectClass);
     return prompt.go() == PromptResult::Value ? prompt.objectId() : XoDbObjectId();
 }

@@ -9,11 +9,12 @@
 #include "app/subsystems/Schedule.h"
 #include "base/app/Messages.h"
 #include "host/db/Database.h"
+#include "util/ClassAnnouncement.h"
 #include "util/archive/DatabaseCache.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelDatabaseDataZelCore, ZelDatabaseData, xorxMake<ZelDatabaseDataZelCore>)
+ZEL_CORE_CLASS_BODY(ZelDatabaseDataZelCore, ZelDatabaseData, xorxMake<ZelDatabaseDataZelCore>)
 
 ZelDatabaseDataZelCore* ZelDatabaseDataZelCore::of(XoDbDatabase* db) {
     const ZelCoreServices* services = zelCoreServices();

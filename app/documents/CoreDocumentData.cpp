@@ -22,8 +22,9 @@
 #include "host/ed/input/InputPoint.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/windows/Window.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelDocumentDataZelCore, ZelDocumentData, xorxMake<ZelDocumentDataZelCore>)
+ZEL_CORE_CLASS_BODY(ZelDocumentDataZelCore, ZelDocumentData, xorxMake<ZelDocumentDataZelCore>)
 
 ZelDocumentDataZelCore* ZelDocumentDataZelCore::of(XoApDocument* document) {
     const ZelCoreServices* services = zelCoreServices();

@@ -6,12 +6,13 @@
 #include "host/rx/Service.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/process/Output.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelDocumentData, XoRxObject, xorxMake<ZelDocumentData>)
-XO_CLASS_BODY(ZelDocumentDataMgr, XoRxObject, nullptr)
-XO_CLASS_BODY(ZelDocumentDataMgrDictionary, XoRxObject, nullptr)
+ZEL_CORE_CLASS_BODY(ZelDocumentData, XoRxObject, xorxMake<ZelDocumentData>)
+ZEL_CORE_CLASS_BODY(ZelDocumentDataMgr, XoRxObject, nullptr)
+ZEL_CORE_CLASS_BODY(ZelDocumentDataMgrDictionary, XoRxObject, nullptr)
 
 void ZelDocumentData::init() {
     if (!m_document)

@@ -12,8 +12,9 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/objects/AnnotationScales.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelAnnoScaleReactor, XoDbAnnotationScaleReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelAnnoScaleReactor, XoDbAnnotationScaleReactor, nullptr)
 
 namespace {
 

@@ -17,11 +17,12 @@
 #include "host/ap/LongTransactionManager.h"
 #include "host/ed/CommandStack.h"
 #include "host/ed/Variables.h"
+#include "util/ClassAnnouncement.h"
 #include "util/documents/Documents.h"
 #include "util/selection/Pickfirst.h"
 #include "util/text/CoreTexts.h"
 
-XO_CLASS_BODY(ZelBaseDocumentReactor, XoApDocManagerReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelBaseDocumentReactor, XoApDocManagerReactor, nullptr)
 
 // --- Creating, activating and closing documents ---
 

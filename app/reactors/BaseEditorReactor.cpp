@@ -14,9 +14,10 @@
 #include "host/ed/Editor.h"
 #include "host/ed/input/InputContext.h"
 #include "host/ed/selection/Selection.h"
+#include "util/ClassAnnouncement.h"
 #include "util/documents/SysVarStack.h"
 
-XO_CLASS_BODY(ZelBaseEditorReactor, XoEditorReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelBaseEditorReactor, XoEditorReactor, nullptr)
 
 // Has no state, so all documents share one object.
 namespace {

@@ -7,8 +7,9 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelBlockRefDatabaseReactor, XoDbDatabaseReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelBlockRefDatabaseReactor, XoDbDatabaseReactor, nullptr)
 
 namespace {
 

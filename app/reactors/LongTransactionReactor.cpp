@@ -20,10 +20,11 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/xref/ExternalReferences.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelBaseLongTransactionReactor, XoApLongTransactionReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelBaseLongTransactionReactor, XoApLongTransactionReactor, nullptr)
 
 namespace {
 

@@ -7,8 +7,9 @@
 #include "host/db/Database.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/files/Path.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelRxDLinkerReactor, XoRxDLinkerReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelRxDLinkerReactor, XoRxDLinkerReactor, nullptr)
 
 namespace {
 

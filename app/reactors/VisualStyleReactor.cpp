@@ -7,8 +7,9 @@
 #include "host/db/Database.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/tables/ViewRecords.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelVisualStyleReactor, XoDbDatabaseReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelVisualStyleReactor, XoDbDatabaseReactor, nullptr)
 
 namespace {
 

@@ -19,13 +19,14 @@
 #include "host/gs/Screen.h"
 #include "host/gs/ViewState.h"
 #include "host/rx/ResultBuffer.h"
+#include "util/ClassAnnouncement.h"
 #include "util/documents/Documents.h"
 #include "util/documents/SysVarStack.h"
 #include "util/view/Coordinates.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelAppEditorServicesVolo, ZelAppEditorServices, nullptr)
+ZEL_CORE_CLASS_BODY(ZelAppEditorServicesVolo, ZelAppEditorServices, nullptr)
 
 namespace {
 

@@ -10,10 +10,11 @@
 #include "host/gs/Screen.h"
 #include "host/gs/View.h"
 #include "system/process/Clock.h"
+#include "util/ClassAnnouncement.h"
 
 using Brennix::Morvane::PAL::Timer;
 
-XO_CLASS_BODY(ZelCommandStackReactorProgressiveUpdate, XoEdCommandStackReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelCommandStackReactorProgressiveUpdate, XoEdCommandStackReactor, nullptr)
 
 // --- The timer ---
 

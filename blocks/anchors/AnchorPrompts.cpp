@@ -51,7 +51,7 @@ XoDbObjectIdArray keepFitting(const XoDbObjectIdArray& ids, const AnchorFilter& 
 
 XoDbObjectIdArray selectAnchoredObjects(const AnchorFilter& filter) {
     for (;;) {
-        ZelUiPrEntitySet prompt(zelText(Text::kSelectAnchored).c_str(), nullptr);
+        ZelUiPrEntitySet prompt(zelText(Text::kSelectAnchored));
         prompt.setRejectLocked(filter.rejectsLocked);
         if (prompt.go() != PromptResult::Value)
             return {};
@@ -63,7 +63,7 @@ XoDbObjectIdArray selectAnchoredObjects(const AnchorFilter& filter) {
 
 std::optional<XoDbObjectId> selectOneAnchoredObject(int32_t message, const XoRxClass* anchorClass) {
     for (;;) {
-        ZelUiPrEntitySetSingle prompt(zelText(message).c_str());
+        ZelUiPrEntitySetSingle prompt(zelText(message));
         prompt.addAllowedClass(ZelDbAnchorableEntity::desc());
         prompt.setRejectLocked(true);
         if (prompt.go() != PromptResult::Value || prompt.selectedIds().isEmpty())
@@ -85,7 +85,7 @@ bool confirmAnchorable(XoDbObjectId id) {
 }
 
 std::optional<XoDbObjectId> pickAnchorable(int32_t message) {
-    ZelUiPrEntity prompt(zelText(message).c_str(), nullptr);
+    ZelUiPrEntity prompt(zelText(message));
     prompt.addAllowedClass(ZelDbAnchorableEntity::desc());
     prompt.setRejectLocked(true);
     const bool isPicked = prompt.go() == PromptResult::Value && confirmAnchorable(prompt.objectId());
@@ -102,7 +102,7 @@ XoGePoint3d HostPick::snappedPoint() const {
 }
 
 std::optional<HostPick> pickHost(int32_t message, XoRxClass* hostClass) {
-    ZelUiPrEntity prompt(zelText(message).c_str(), nullptr);
+    ZelUiPrEntity prompt(zelText(message));
     prompt.addAllowedClass(hostClass);
     if (prompt.go() != PromptResult::Value)
         return std::nullopt;
@@ -118,19 +118,19 @@ std::optional<HostPick> pickHostFor(XoDbObjectId object, int32_t message, XoRxCl
 }
 
 std::optional<double> askAngle(int32_t message, double byDefault) {
-    ZelUiPrAngleDef prompt(zelText(message).c_str(), nullptr, PromptAngleMode::Any, byDefault);
+    ZelUiPrAngleDef prompt(zelText(message), {}, PromptAngleMode::Any, byDefault);
     prompt.appendBlankToMessage();
     return prompt.go() == PromptResult::Value ? std::optional(prompt.value()) : std::nullopt;
 }
 
 std::optional<double> askDistance(int32_t message, int32_t promptMode) {
-    ZelUiPrDistDef prompt(zelText(message).c_str(), nullptr, promptMode, 0.0, L"");
+    ZelUiPrDistDef prompt(zelText(message), {}, promptMode, 0.0, L"");
     prompt.appendBlankToMessage();
     return prompt.go() == PromptResult::Value ? std::optional(prompt.value()) : std::nullopt;
 }
 
 std::optional<XoGePoint3d> askWorldPoint(int32_t message) {
-    ZelUiPrPoint prompt(zelText(message).c_str(), nullptr);
+    ZelUiPrPoint prompt(zelText(message));
     return prompt.go() == PromptResult::Value ? std::optional(Zel::ucsToWcs(prompt.point())) : std::nullopt;
 }
 

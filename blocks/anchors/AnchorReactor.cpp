@@ -9,9 +9,10 @@
 #include "blocks/anchors/AnchorTexts.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
-XO_CLASS_BODY(ZelAnchorReactor, XoDbDatabaseReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelAnchorReactor, XoDbDatabaseReactor, nullptr)
 
 namespace {
 

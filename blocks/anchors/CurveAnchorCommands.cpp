@@ -34,7 +34,7 @@ constexpr Alignment kVertical[] = {{L"Bottom", Keyword::kBottom, Anchor::kBottom
 const Alignment* askAlignment(std::span<const Alignment> choices) {
     const ZelKeywordArray keywords = Zelu::keywordsOf(choices);
     const ZelRmCString message = xoFormat(zelText(Text::kMeasureTo), keywords.displayList());
-    ZelUiPrKeyWord prompt(message.c_str(), keywords.initGetString().c_str());
+    ZelUiPrKeyWord prompt(message, keywords.initGetString());
     int index = 0;
     const bool isChosen = prompt.go() == PromptResult::Value && keywords.findGlobal(prompt.keyWordPicked(), index);
     return isChosen ? &choices[static_cast<size_t>(index)] : nullptr;

@@ -71,7 +71,7 @@ std::optional<Place> placeOf(XoDbObjectId id) {
 // The point is taken as a vector from the origin of the UCS.
 std::optional<XoGeVector3d> askNormal() {
     for (;;) {
-        ZelUiPrPoint prompt(zelText(Text::kNormal).c_str(), nullptr);
+        ZelUiPrPoint prompt(zelText(Text::kNormal));
         if (prompt.go() != PromptResult::Value)
             return std::nullopt;
         if (const XoGeVector3d normal = prompt.point().asVector().normal(); !normal.isZeroLength())
@@ -141,7 +141,7 @@ void ZelUiCmdAnchor::cmdAnchorSetOffset() {
     const auto first = ids.isEmpty() ? std::nullopt : placeOf(ids.front());
     if (!first)
         return;
-    ZelUiPrPoint prompt(zelText(Text::kOffsetPoint).c_str(), nullptr, Zel::wcsToUcs(first->location));
+    ZelUiPrPoint prompt(zelText(Text::kOffsetPoint), {}, Zel::wcsToUcs(first->location));
     if (prompt.go() != PromptResult::Value)
         return;
     const XoGeVector3d offset = first->offset + (Zel::ucsToWcs(prompt.point()) - first->location);

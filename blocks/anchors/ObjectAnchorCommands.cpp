@@ -19,7 +19,7 @@ using Volo::ErrorStatus;
 namespace {
 
 XoDbObjectIdArray selectObjectsToAnchor() {
-    ZelUiPrEntitySet prompt(zelText(Text::kSelectObjectsToAnchor).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(Text::kSelectObjectsToAnchor));
     prompt.addAllowedClass(ZelDbAnchorableEntity::desc());
     prompt.setRejectLocked(true);
     const bool areUsable =
@@ -29,7 +29,7 @@ XoDbObjectIdArray selectObjectsToAnchor() {
 
 std::optional<ZelObjectEntry> pickHostObject(const XoDbObjectIdArray& followers) {
     const std::list<ZelHighlight> highlights(followers.begin(), followers.end());
-    ZelUiPrNestedEntity prompt(zelText(Text::kPickHostObject).c_str(), nullptr);
+    ZelUiPrNestedEntity prompt(zelText(Text::kPickHostObject));
     prompt.addAllowedClass(ZelDbAnchorableEntity::desc());
     if (prompt.go() != PromptResult::Value)
         return std::nullopt;

@@ -172,7 +172,7 @@ void moveToCell(const Kind& kind) {
 // --- Copying ---
 
 std::optional<XoDbObjectId> selectCopyTarget(const Kind& kind, XoDbObjectId source) {
-    ZelUiPrEntitySetSingle prompt(zelText(kind.pickHost).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(kind.pickHost));
     prompt.addAllowedClass(kind.hostClass());
     prompt.setIgnorePickfirst(true);
     if (prompt.go() != PromptResult::Value || prompt.selectedIds().isEmpty())

@@ -299,14 +299,14 @@ ZEL_BLOCK_JIG(void)::onZScale() {
 ZEL_BLOCK_JIG(void)::askScale(int32_t message, int32_t property) {
     XoVariant factor(1.0);
     this->properties()->get(property, factor);
-    ZelUiPrDistDef prompt(zelText(message).c_str(), nullptr, PromptMode::NoZero, factor.toReal().value_or(1), L"");
+    ZelUiPrDistDef prompt(zelText(message), {}, PromptMode::NoZero, factor.toReal().value_or(1), L"");
     prompt.appendBlankToMessage();
     if (prompt.go() == PromptResult::Value)
         this->properties()->put(property, prompt.value());
 }
 
 ZEL_BLOCK_JIG(void)::onRotation() {
-    ZelUiPrAngleDef prompt(zelText(Text::kAskRotation).c_str(), nullptr, PromptAngleMode::Any, XoGePoint3d(),
+    ZelUiPrAngleDef prompt(zelText(Text::kAskRotation), {}, PromptAngleMode::Any, XoGePoint3d(),
                            currentSettings().rotation);
     prompt.appendBlankToMessage();
     if (prompt.go() == PromptResult::Value)
@@ -314,7 +314,7 @@ ZEL_BLOCK_JIG(void)::onRotation() {
 }
 
 ZEL_BLOCK_JIG(void)::onMatch() {
-    ZelUiPrEntity pick(zelText(m_kind.matchMessage).c_str(), nullptr);
+    ZelUiPrEntity pick(zelText(m_kind.matchMessage));
     pick.addAllowedClass(TDb::desc());
     const auto matched = pick.go() == PromptResult::Value ? askWhatToMatch() : std::nullopt;
     const XoDbOpened<ZelDbBlockRef> source(pick.objectId());

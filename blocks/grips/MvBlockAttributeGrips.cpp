@@ -17,24 +17,26 @@
 #include "host/db/Opened.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/UnitText.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
 using namespace ZelBlockGrips;
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelGripMvBlockRefBase, ZelGrip, xorxMake<ZelGripMvBlockRefBase>)
-XO_CLASS_BODY(ZelGripMvBlockRefEditAttributes, ZelGripMvBlockRefBase, xorxMake<ZelGripMvBlockRefEditAttributes>)
-XO_CLASS_BODY(ZelGripMvBlockRefAttributeBase, ZelGripMvBlockRefBase, xorxMake<ZelGripMvBlockRefAttributeBase>)
-XO_CLASS_BODY(ZelGripMvBlockRefAttributeLocation, ZelGripMvBlockRefAttributeBase,
-              xorxMake<ZelGripMvBlockRefAttributeLocation>)
-XO_CLASS_BODY(ZelGripMvBlockRefAttributeRotation, ZelGripMvBlockRefAttributeBase,
-              xorxMake<ZelGripMvBlockRefAttributeRotation>)
-XO_CLASS_BODY(ZelGripMvBlockRefAttributeWidth, ZelGripMvBlockRefAttributeBase,
-              xorxMake<ZelGripMvBlockRefAttributeWidth>)
-XO_CLASS_BODY(ZelGripMvBlockRefAttributeJustification, ZelGripMvBlockRefAttributeBase,
-              xorxMake<ZelGripMvBlockRefAttributeJustification>)
-XO_CLASS_BODY(ZelGripMvBlockRefEditAttributeJustification, ZelGripMvBlockRefAttributeBase,
-              xorxMake<ZelGripMvBlockRefEditAttributeJustification>)
+ZEL_CORE_CLASS_BODY(ZelGripMvBlockRefBase, ZelGrip, xorxMake<ZelGripMvBlockRefBase>)
+ZEL_CORE_CLASS_BODY(ZelGripMvBlockRefEditAttributes, ZelGripMvBlockRefBase, xorxMake<ZelGripMvBlockRefEditAttributes>,
+                    ZelClassIcon::EditAttributes)
+ZEL_CORE_CLASS_BODY(ZelGripMvBlockRefAttributeBase, ZelGripMvBlockRefBase, xorxMake<ZelGripMvBlockRefAttributeBase>)
+ZEL_CORE_CLASS_BODY(ZelGripMvBlockRefAttributeLocation, ZelGripMvBlockRefAttributeBase,
+                    xorxMake<ZelGripMvBlockRefAttributeLocation>, ZelClassIcon::Attribute)
+ZEL_CORE_CLASS_BODY(ZelGripMvBlockRefAttributeRotation, ZelGripMvBlockRefAttributeBase,
+                    xorxMake<ZelGripMvBlockRefAttributeRotation>, ZelClassIcon::Attribute)
+ZEL_CORE_CLASS_BODY(ZelGripMvBlockRefAttributeWidth, ZelGripMvBlockRefAttributeBase,
+                    xorxMake<ZelGripMvBlockRefAttributeWidth>, ZelClassIcon::AttributeWidth)
+ZEL_CORE_CLASS_BODY(ZelGripMvBlockRefAttributeJustification, ZelGripMvBlockRefAttributeBase,
+                    xorxMake<ZelGripMvBlockRefAttributeJustification>, ZelClassIcon::AttributeJustification)
+ZEL_CORE_CLASS_BODY(ZelGripMvBlockRefEditAttributeJustification, ZelGripMvBlockRefAttributeBase,
+                    xorxMake<ZelGripMvBlockRefEditAttributeJustification>, ZelClassIcon::AttributeJustification)
 
 namespace {
 

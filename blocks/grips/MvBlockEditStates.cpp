@@ -1,6 +1,8 @@
 #include "blocks/grips/MvBlockEditStates.h"
 
-XO_CLASS_BODY(ZelEditStateGripEditAttribute, ZelEditStateGrip, xorxMake<ZelEditStateGripEditAttribute>)
-XO_CLASS_BODY(ZelEditStateGripEditViewBlock, ZelEditStateGrip, xorxMake<ZelEditStateGripEditViewBlock>)
-XO_CLASS_BODY(ZelEditStateGripEditAttributeJustification, ZelEditStateGrip,
-              xorxMake<ZelEditStateGripEditAttributeJustification>)
+#include "util/ClassAnnouncement.h"
+
+ZEL_CORE_CLASS_BODY(ZelEditStateGripEditAttribute, ZelEditStateGrip, xorxMake<ZelEditStateGripEditAttribute>)
+ZEL_CORE_CLASS_BODY(ZelEditStateGripEditViewBlock, ZelEditStateGrip, xorxMake<ZelEditStateGripEditViewBlock>)
+ZEL_CORE_CLASS_BODY(ZelEditStateGripEditAttributeJustification, ZelEditStateGrip,
+                    xorxMake<ZelEditStateGripEditAttributeJustification>)

@@ -14,16 +14,20 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
 using namespace ZelBlockGrips;
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelGripMvBlockRefLocation, ZelGripLocation, xorxMake<ZelGripMvBlockRefLocation>)
-XO_CLASS_BODY(ZelGripMvBlockRefScaleRepLocation, ZelGripMvBlockRefLocation, xorxMake<ZelGripMvBlockRefScaleRepLocation>)
-XO_CLASS_BODY(ZelGripMvBlockRefViewblockOffset, ZelGrip, xorxMake<ZelGripMvBlockRefViewblockOffset>)
-XO_CLASS_BODY(ZelGripAdditionalGraphicsMvBlockRefLocation, ZelGripAdditionalGraphics,
-              xorxMake<ZelGripAdditionalGraphicsMvBlockRefLocation>)
+ZEL_CORE_CLASS_BODY(ZelGripMvBlockRefLocation, ZelGripLocation, xorxMake<ZelGripMvBlockRefLocation>,
+                    ZelClassIcon::BlockLocation)
+ZEL_CORE_CLASS_BODY(ZelGripMvBlockRefScaleRepLocation, ZelGripMvBlockRefLocation,
+                    xorxMake<ZelGripMvBlockRefScaleRepLocation>, ZelClassIcon::BlockLocation)
+ZEL_CORE_CLASS_BODY(ZelGripMvBlockRefViewblockOffset, ZelGrip, xorxMake<ZelGripMvBlockRefViewblockOffset>,
+                    ZelClassIcon::BlockOffset)
+ZEL_CORE_CLASS_BODY(ZelGripAdditionalGraphicsMvBlockRefLocation, ZelGripAdditionalGraphics,
+                    xorxMake<ZelGripAdditionalGraphicsMvBlockRefLocation>)
 
 namespace {
 

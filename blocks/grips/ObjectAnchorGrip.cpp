@@ -8,14 +8,15 @@
 #include "blocks/grips/BlockGripTexts.h"
 #include "blocks/grips/GripParts.h"
 #include "host/db/Opened.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
 using namespace ZelBlockGrips;
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelGripObjAnchorDetach, ZelGrip, xorxMake<ZelGripObjAnchorDetach>)
-XO_CLASS_BODY(ZelGripAdditionalGraphicsObjAnchor, ZelGripAdditionalGraphics,
-              xorxMake<ZelGripAdditionalGraphicsObjAnchor>)
+ZEL_CORE_CLASS_BODY(ZelGripObjAnchorDetach, ZelGrip, xorxMake<ZelGripObjAnchorDetach>, ZelClassIcon::DetachAnchor)
+ZEL_CORE_CLASS_BODY(ZelGripAdditionalGraphicsObjAnchor, ZelGripAdditionalGraphics,
+                    xorxMake<ZelGripAdditionalGraphicsObjAnchor>)
 
 namespace {
 

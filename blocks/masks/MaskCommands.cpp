@@ -63,14 +63,14 @@ constexpr ZelKeywordCommand kKeywords[] = {
 
 // These two return null after a cancel.
 XoDbObjectId selectMask(Text message, bool rejectsLocked = false) {
-    ZelUiPrEntitySetSingle prompt(zelText(message).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(message));
     prompt.addAllowedClass(ZelDbMaskBlockRef::desc());
     prompt.setRejectLocked(rejectsLocked);
     return prompt.go() == PromptResult::Value ? prompt.selectedIds().front() : XoDbObjectId();
 }
 
 XoDbObjectId pickProductEntity(Text message) {
-    ZelUiPrEntity prompt(zelText(message).c_str(), nullptr);
+    ZelUiPrEntity prompt(zelText(message));
     prompt.addAllowedClass(ZelDbEntity::desc());
     return prompt.go() == PromptResult::Value ? prompt.objectId() : XoDbObjectId();
 }
@@ -149,7 +149,7 @@ bool ZelUiCmdMaskBlock::doInplaceEditOperation(XoRxClass* editorClass, XoRxClass
 // --- Selections ---
 
 XoDbObjectIdArray ZelUiCmdMaskBlock::selectMasks(int32_t message, bool rejectsLocked) {
-    ZelUiPrEntitySet prompt(zelText(message).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(message));
     prompt.addAllowedClass(ZelDbMaskBlockRef::desc());
     prompt.setRejectLocked(rejectsLocked);
     return prompt.go() == PromptResult::Value ? prompt.selectedIds() : XoDbObjectIdArray();

@@ -76,7 +76,7 @@ struct MaskShape {
 // The graphics are asked for last, because they leave the drawing as soon as they are selected.
 std::optional<MaskShape> askForMaskShape(XoDbObjectId definition) {
     auto picked = buildProfileFromCurves();
-    ZelUiPrPoint prompt(zelText(Text::AskInsertionPoint).c_str(), nullptr);
+    ZelUiPrPoint prompt(zelText(Text::AskInsertionPoint));
     if (!picked || prompt.go() != PromptResult::Value)
         return std::nullopt;
     const XoGePoint3d point = Zel::ucsToWcs(prompt.point());
@@ -125,7 +125,7 @@ void showDefinitionsDialog(ZelDbMaskBlockDefDictionary& definitions, XoDbObjectI
 }  // namespace
 
 XoDbObjectId ZelUiCmdMaskBlock::collectAdditionalGraphics(const XoGePoint3d& insertionPoint, XoDbObjectId definition) {
-    ZelUiPrEntitySet prompt(zelText(Text::SelectGraphics).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(Text::SelectGraphics));
     if (prompt.go() != PromptResult::Value)
         return {};
     const XoDbObjectIdArray& graphics = prompt.selectedIds();

@@ -23,7 +23,7 @@ void ZelUiPromptGenericBlockAnchorCreateEx::doDrag() {
 }
 
 bool ZelUiPromptGenericBlockAnchorCreateEx::askForHost() {
-    ZelUiPrEntity prompt(zelText(ZelBlockCreateText::kPickNodeHost).c_str(), keywords().initGetString().c_str());
+    ZelUiPrEntity prompt(zelText(ZelBlockCreateText::kPickNodeHost), keywords().initGetString());
     prompt.addAllowedClass(ZelDbNodeHost::desc());
     prompt.setNullAllowed(true);
     int result = prompt.go();

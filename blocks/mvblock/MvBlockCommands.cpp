@@ -110,7 +110,7 @@ void placeReferences(bool usesPalette) {
 
 enum class Locked { Rejected, Accepted };
 XoDbObjectIdArray selectReferences(int32_t message, Locked locked = Locked::Rejected) {
-    ZelUiPrEntitySet prompt(zelText(message).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(message));
     prompt.addAllowedClass(ZelDbMvBlockRef::desc());
     prompt.setRejectLocked(locked == Locked::Rejected);
     return prompt.go() == PromptResult::Value ? prompt.selectedIds() : XoDbObjectIdArray();
@@ -184,7 +184,7 @@ void ZelUiCmdMvBlockDef::cmdAddCommandLine() {
 }
 
 void ZelUiCmdMvBlockDef::cmdAddSelected() {
-    ZelUiPrEntitySetSingle selection(zelText(Text::kSelectPattern).c_str());
+    ZelUiPrEntitySetSingle selection(zelText(Text::kSelectPattern));
     selection.addAllowedClass(ZelDbMvBlockRef::desc());
     if (selection.go() != PromptResult::Value || selection.selectedIds().isEmpty())
         return;

@@ -86,7 +86,7 @@ struct NameQuestion {
 
 XoDbObjectId askNameFrom(const ZelStrObjIdList& blocks, const NameQuestion& question) {
     const bool allowsExtendedNames = Zelu::extendedNamesAllowed();
-    ZelUiPrString prompt(zelText(question.message).c_str(), allowsExtendedNames);
+    ZelUiPrString prompt(zelText(question.message), allowsExtendedNames);
     while (prompt.go() == PromptResult::Value && !prompt.value().isEmpty()) {
         const ZelRmCString name = allowsExtendedNames ? prompt.value() : ZelRmCString(xoUpper(prompt.value()));
         if (name == zelText(question.listingWord))
@@ -100,7 +100,7 @@ XoDbObjectId askNameFrom(const ZelStrObjIdList& blocks, const NameQuestion& ques
 }
 
 void listNames(const ZelStrObjIdList& blocks, int32_t message, int32_t defaultPattern, int32_t header) {
-    ZelUiPrStringDef prompt(zelText(message).c_str(), zelText(defaultPattern).c_str(), Zelu::extendedNamesAllowed());
+    ZelUiPrStringDef prompt(zelText(message), zelText(defaultPattern), Zelu::extendedNamesAllowed());
     if (prompt.go() != PromptResult::Value)
         return;
     zelPrint(header);
@@ -161,7 +161,7 @@ XoDbObjectId ZelUiScrMvBlockDef::chooseDisplayRep(XoDbObjectId definition) {
     ZelKeywordArray keywords(kZelCoreName);
     keywords.addKeyword(Word::kClassName.localName, L"Classname", Word::kClassName.displayText);
     const ZelRmCString message = xoFormat(zelText(Text::kRepresentationNumber), keywords.displayList());
-    ZelUiPrInt prompt(message.c_str(), keywords.initGetString().c_str(), PromptMode::InRange);
+    ZelUiPrInt prompt(message, keywords.initGetString(), PromptMode::InRange);
     prompt.setRange(1, representations.length());
     const int result = prompt.go();
     if (result == PromptResult::Keyword)
@@ -173,7 +173,7 @@ XoDbObjectId ZelUiScrMvBlockDef::chooseDisplayRepByClass(const XoDbObjectIdArray
     ZelStrObjIdList classes;
     for (const XoDbObjectId id : representations)
         classes.append(id.runtimeClass()->name(), id);
-    ZelUiPrString prompt(zelText(Text::kRepresentationClass).c_str(), false);
+    ZelUiPrString prompt(zelText(Text::kRepresentationClass), false);
     while (prompt.go() == PromptResult::Value) {
         if (const XoDbObjectId id = classes.find(prompt.value().c_str()); !id.isNull())
             return id;
@@ -219,7 +219,7 @@ void ZelUiScrMvBlockDef::addViewBlock(XoDbObjectId definition, ZelViewBlockSet& 
 void ZelUiScrMvBlockDef::editViewDirections(XoDbObjectId definition, ZelViewBlockSet& set, int index) {
     const ZelKeywordArray keywords = Zelu::keywordsOf(kDirections);
     const ZelRmCString message = xoFormat(zelText(Text::kDirectionKeywords), keywords.displayList());
-    ZelUiPrKeyWord prompt(message.c_str(), keywords.initGetString().c_str());
+    ZelUiPrKeyWord prompt(message, keywords.initGetString());
     prompt.setNullAllowed(true);
 
     ZelViewBlock& viewBlock = set.viewBlocks[index];

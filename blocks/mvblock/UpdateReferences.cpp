@@ -54,7 +54,7 @@ void ZelUiCmdMvBlockDef::promptUpdate() {
     add(keywords, L"Settings", Keyword::kSettings);
     const ZelRmCString message = xoFormat(zelText(Text::kSelectToUpdate), keywords.displayList());
     for (;;) {
-        ZelUiPrEntitySet prompt(message.c_str(), keywords.initGetString().c_str());
+        ZelUiPrEntitySet prompt(message, keywords.initGetString());
         prompt.addAllowedClass(ZelDbMvBlockRef::desc());
         prompt.setRejectLocked(true);
         const int result = prompt.go();
@@ -73,7 +73,7 @@ void ZelUiCmdMvBlockDef::promptUpdateSettings() {
     add(keywords, kWidthKeyword, Keyword::kUpdateWidth);
     add(keywords, L"eXitoptions", Keyword::kExitOptions);
     const ZelRmCString message = xoFormat(zelText(Text::kSettingsKeywords), keywords.displayList());
-    ZelUiPrKeyWord prompt(message.c_str(), keywords.initGetString().c_str());
+    ZelUiPrKeyWord prompt(message, keywords.initGetString());
     prompt.setNullAllowed(true);
     while (prompt.go() == PromptResult::Value) {
         if (prompt.isKeyWordPicked(kEffectsKeyword))

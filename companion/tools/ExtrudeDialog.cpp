@@ -34,7 +34,7 @@ ErrorStatus extrude(XoDbObjectId curve, double height) {
 }
 
 ErrorStatus extrudeLinework(ZelDialogForm& form) {
-    ZelUiPrEntitySet prompt(L"Select the closed curves to extrude", nullptr);
+    ZelUiPrEntitySet prompt(L"Select the closed curves to extrude");
     form.setDefault(kHeight, xoScriptNumber(kDefaultHeight.in()));
     if (!form.ask())
         return ErrorStatus::RefusedByUser;

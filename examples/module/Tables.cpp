@@ -35,13 +35,13 @@ ZEL_CLASS_BODY_NAMED(TableMemory, ZelDocumentData, xorxMake<TableMemory>, L"Tabl
 // --- The command ---
 
 static void addTable() {
-    ZelUiPrPoint centre(Zel::loadText(kName, kAskForCentre).c_str(), nullptr);
+    ZelUiPrPoint centre(Zel::loadText(kName, kAskForCentre));
     if (centre.go() != PromptResult::Value)
         return;
     const int unit = zelBaseUnitCode(xodbWorkingDatabase());
     const double last = Zel::convertUnits(TableMemory::current()->millimetres, Zel::kMillimetre, unit);
-    ZelUiPrDistDef diameter(Zel::loadText(kName, kAskForDiameter).c_str(), nullptr, PromptMode::Positive,
-                            centre.point(), last, nullptr);
+    ZelUiPrDistDef diameter(Zel::loadText(kName, kAskForDiameter), {}, PromptMode::Positive, centre.point(), last,
+                            nullptr);
     if (diameter.go() != PromptResult::Value)
         return;
     // Another drawing may have been active meanwhile, so the data is looked up again after the question.

@@ -3,9 +3,10 @@
 #include "graphics/bitmap/ViewParameters.h"
 #include "host/db/Opened.h"
 #include "host/gs/Screen.h"
+#include "util/ClassAnnouncement.h"
 #include "util/commands/TaskDialogs.h"
 
-XO_CLASS_BODY(ZelStreamBitmap, ZelStreamVolo, xorxMake<ZelStreamBitmap>)
+ZEL_CORE_CLASS_BODY(ZelStreamBitmap, ZelStreamVolo, xorxMake<ZelStreamBitmap>)
 
 namespace {
 

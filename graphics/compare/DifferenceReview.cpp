@@ -47,8 +47,8 @@ bool reviewChanged(ZelVisualFile& merged, const ZelVisualFile& result, XoDbHandl
     keywords.addKeyword(L"Baseline(cyan)", L"Baseline");
     keywords.addKeyword(L"Validate(yellow)", L"Validate");
     keywords.addKeyword(L"Skip", L"Skip");
-    ZelUiPrKeyWordDef prompt(xoFormat(L"Merge options %s ", keywords.displayList()).c_str(),
-                             keywords.initGetString().c_str(), L"Skip", L"Skip");
+    ZelUiPrKeyWordDef prompt(xoFormat(L"Merge options %s ", keywords.displayList()), keywords.initGetString(), L"Skip",
+                             L"Skip");
     if (prompt.go() != PromptResult::Value)
         return false;
     if (prompt.isKeyWordPicked(L"Validate")) {

@@ -6,8 +6,9 @@
 #include "graphics/compare/VisualFile.h"
 #include "host/db/Database.h"
 #include "host/db/entities/Hatch.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelStreamVisualFidelity, ZelStreamVolo, xorxMake<ZelStreamVisualFidelity>)
+ZEL_CORE_CLASS_BODY(ZelStreamVisualFidelity, ZelStreamVolo, xorxMake<ZelStreamVisualFidelity>)
 
 static ZelVisualTraits traitsOf(const ZelStreamVolo& stream) {
     const XoGiTraits now = stream.currentTraits();

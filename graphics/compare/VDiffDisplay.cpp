@@ -133,8 +133,7 @@ ZelRmCString Tree::reviewKeywords() {
 }
 
 void Tree::reviewDifferences() const {
-    ZelUiPromptKeyWordDef prompt(reviewKeywords().c_str(), zelText(Text::kReviewKeywords).c_str(),
-                                 zelText(Text::kExit).c_str());
+    ZelUiPromptKeyWordDef prompt(reviewKeywords(), zelText(Text::kReviewKeywords), zelText(Text::kExit));
     showAll();
     while (prompt.go() == PromptResult::Value) {
         const auto* const view = std::find_if(std::begin(kViews), std::end(kViews), [&](const auto& row) {

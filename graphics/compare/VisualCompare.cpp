@@ -150,7 +150,7 @@ void ZelVisualCompare::compareWithPrompt() {
     ZelRmCString message = zelText(Text::kOtherDrawing);
     if (!state.lastTypedName.isEmpty())
         message += xoFormat(L" <%s>", state.lastTypedName);
-    ZelUiPrString prompt(message.c_str(), /*allowSpaces=*/true);
+    ZelUiPrString prompt(message, /*allowSpaces=*/true);
     if (prompt.go() != PromptResult::Value)
         return;
     if (!prompt.value().isEmpty())

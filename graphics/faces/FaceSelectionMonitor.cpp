@@ -4,10 +4,11 @@
 #include "graphics/faces/FaceSelector.h"
 #include "host/db/Database.h"
 #include "host/gs/Screen.h"
+#include "util/ClassAnnouncement.h"
 #include "util/monitors/WinMessages.h"
 #include "util/windows/CursorMessages.h"
 
-XO_CLASS_BODY(ZelFaceSelectionMonitor, XoEdInputPointMonitor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelFaceSelectionMonitor, XoEdInputPointMonitor, nullptr)
 
 namespace {
 

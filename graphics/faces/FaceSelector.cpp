@@ -19,7 +19,7 @@ void ZelUiFaceSelector::createMonitor() {
 // Returns false if the user cancels.
 bool ZelUiFaceSelector::askForFace() {
     beforePrompt();
-    ZelUiPromptPoint prompt(message.c_str(), nullptr);
+    ZelUiPromptPoint prompt(message);
     const int result = prompt.go();
     if (result == PromptResult::Value && m_monitor->highlight())
         m_chosenFaces.push_back({*m_monitor->highlight(), m_monitor->entity()});

@@ -1,6 +1,8 @@
 #include "graphics/hiddenlines/Stream2dSection.h"
 
-XO_CLASS_BODY(ZelStream2dSection, ZelStreamPelkoHlr, xorxMake<ZelStream2dSection>)
+#include "util/ClassAnnouncement.h"
+
+ZEL_CORE_CLASS_BODY(ZelStream2dSection, ZelStreamPelkoHlr, xorxMake<ZelStream2dSection>)
 
 void ZelStream2dSection::setSection(const XoGePoint3d& position, const XoGePoint3d& target, const XoGeVector3d& up,
                                     double fieldWidth, double fieldHeight, bool isPerspective, XoDbExtents& extents) {

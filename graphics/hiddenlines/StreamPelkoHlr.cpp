@@ -9,12 +9,13 @@
 #include "host/db/Database.h"
 #include "host/db/entities/Hatch.h"
 #include "siblings/modeler/SolidModeler.h"
+#include "util/ClassAnnouncement.h"
 #include "util/documents/SysVarStack.h"
 
 using Volo::ErrorStatus;
 using namespace PT_Option_Name;
 
-XO_CLASS_BODY(ZelStreamPelkoHlr, ZelStreamVolo, xorxMake<ZelStreamPelkoHlr>)
+ZEL_CORE_CLASS_BODY(ZelStreamPelkoHlr, ZelStreamVolo, xorxMake<ZelStreamPelkoHlr>)
 
 namespace {
 

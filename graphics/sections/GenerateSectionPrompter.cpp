@@ -147,7 +147,7 @@ ZelGenerateSectionPrompter::Next ZelGenerateSectionPrompter::follow(const std::w
 
 void promptNameFromList(const ZelStrObjIdList& names, XoDbObjectId& id, const ZelRmCString& message,
                         const ZelRmCString& header, const ZelRmCString& label) {
-    ZelUiPrStringDef prompt(message.c_str(), nameIn(names, id).c_str(), /*allowSpaces=*/true);
+    ZelUiPrStringDef prompt(message, nameIn(names, id), /*allowSpaces=*/true);
     while (prompt.go() == PromptResult::Value && !prompt.value().isEmpty()) {
         if (prompt.value() == L"?") {
             xoutPrintf(L"\n%s", header);
@@ -164,7 +164,7 @@ void promptNameFromList(const ZelStrObjIdList& names, XoDbObjectId& id, const Ze
 
 bool promptSectionResultToReplace(int32_t kind, XoDbObjectId& resultId, bool& hasEdits, XoGePoint3d& insertionPoint) {
     const bool is3d = kind == ZelSectionKind::k3d;
-    ZelUiPrEntitySetSingle prompt(zelText(is3d ? Text::kSelect3dResult : Text::kSelect2dResult).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(is3d ? Text::kSelect3dResult : Text::kSelect2dResult));
     prompt.addAllowedClass(is3d ? ZelDbSection3dResult::desc() : ZelDbSection2dResult::desc());
     if (prompt.go() != PromptResult::Value)
         return false;
@@ -183,7 +183,7 @@ bool promptSectionResultToReplace(int32_t kind, XoDbObjectId& resultId, bool& ha
 
 void promptSectionObjects(XoDbObjectIdArray& included, const XoDbObjectIdArray& sourceObjects,
                           XoDbObjectIdArray& excluded) {
-    ZelUiPrEntitySet prompt(zelText(Text::kSelectObjects).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(Text::kSelectObjects));
     prompt.setRejectLocked(true);
     if (!included.isEmpty())
         prompt.addObjects(included);

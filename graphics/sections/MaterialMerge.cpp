@@ -2,10 +2,11 @@
 
 #include "base/materials/MaterialDisplayProps.h"
 #include "host/db/Opened.h"
+#include "util/ClassAnnouncement.h"
 
 using Node = ZelSectionMergeCommonMaterialNode;
 
-XO_CLASS_BODY(ZelSectionMergeCommonMaterialNode, XoRxObject, nullptr)
+ZEL_CORE_CLASS_BODY(ZelSectionMergeCommonMaterialNode, XoRxObject, nullptr)
 
 namespace {
 

@@ -3,8 +3,9 @@
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Hatch.h"
 #include "host/db/entities/MText.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelStreamClosestCurve, ZelStreamVolo, xorxMake<ZelStreamClosestCurve>)
+ZEL_CORE_CLASS_BODY(ZelStreamClosestCurve, ZelStreamVolo, xorxMake<ZelStreamClosestCurve>)
 
 ZelStreamClosestCurve::ZelStreamClosestCurve(XoDbDatabase* database, const XoGePoint3d& point)
     : ZelStreamVolo(database),

@@ -2,8 +2,9 @@
 
 #include "base/geometry/BodyTools.h"
 #include "base/geometry/Constants.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelStreamCollectIfcGeometry, ZelStreamVolo, xorxMake<ZelStreamCollectIfcGeometry>)
+ZEL_CORE_CLASS_BODY(ZelStreamCollectIfcGeometry, ZelStreamVolo, xorxMake<ZelStreamCollectIfcGeometry>)
 
 ZelStreamCollectIfcGeometry::ZelStreamCollectIfcGeometry(XoDbDatabase* database) : ZelStreamVolo(database) {
     ZelStreamVolo::pushOption(true);

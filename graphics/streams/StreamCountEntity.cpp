@@ -3,8 +3,9 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelStreamCountEntity, ZelStreamVolo, xorxMake<ZelStreamCountEntity>)
+ZEL_CORE_CLASS_BODY(ZelStreamCountEntity, ZelStreamVolo, xorxMake<ZelStreamCountEntity>)
 
 static bool isExternal(const XoDbBlockReference& reference) {
     const XoDbOpened<XoDbBlockTableRecord> block(reference.blockTableRecord());

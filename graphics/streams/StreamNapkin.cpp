@@ -6,8 +6,9 @@
 #include "host/db/entities/Polyline.h"
 #include "host/db/tables/SymbolTables.h"
 #include "system/process/Random.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelStreamNapkin, ZelStreamVolo, nullptr)
+ZEL_CORE_CLASS_BODY(ZelStreamNapkin, ZelStreamVolo, nullptr)
 
 namespace {
 

@@ -8,8 +8,9 @@
 #include "host/ap/DocumentManager.h"
 #include "host/db/Opened.h"
 #include "host/gs/View.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelGsDrawable, XoGiDrawable, xorxMake<ZelGsDrawable>)
+ZEL_CORE_CLASS_BODY(ZelGsDrawable, XoGiDrawable, xorxMake<ZelGsDrawable>)
 
 namespace {
 

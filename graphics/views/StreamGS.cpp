@@ -4,8 +4,9 @@
 #include "host/db/Database.h"
 #include "host/db/entities/Attribute.h"
 #include "host/gs/View.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelStreamGS, ZelStreamXoGi, xorxMake<ZelStreamGS>)
+ZEL_CORE_CLASS_BODY(ZelStreamGS, ZelStreamXoGi, xorxMake<ZelStreamGS>)
 
 static bool isHiddenAttribute(const XoDbEntity* entity) {
     enum AttributeMode { kNone = 0, kVisibleOnes = 1 };

@@ -3,11 +3,12 @@
 #include "base/display/StreamVolo.h"
 #include "base/geometry/Constants.h"
 #include "base/grip/Grip.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelGripConstrainToLineRayByValues, ZelGripConstrainToLineRay, nullptr)
-XO_CLASS_BODY(ZelGripConstrainToLineSegmentByValues, ZelGripConstrainToLineSegment, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToLineRayByValues, ZelGripConstrainToLineRay, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToLineSegmentByValues, ZelGripConstrainToLineSegment, nullptr)
 
 namespace {
 constexpr int kTickColor = 253, kNegativeTickColor = 1;

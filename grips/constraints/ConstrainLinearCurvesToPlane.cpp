@@ -3,11 +3,12 @@
 #include "base/display/StreamVolo.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripConstrainLinearCurvesToPlane, ZelGripConstrainToPlane, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainLinearCurvesToPlane, ZelGripConstrainToPlane, nullptr)
 
 ZelGripConstrainLinearCurvesToPlane::ZelGripConstrainLinearCurvesToPlane(ZelGrip* grip, const XoGeVector3d& normal,
                                                                          const XoGePoint3d& pivot)

@@ -3,10 +3,11 @@
 #include "base/display/StreamVolo.h"
 #include "base/geometry/BodyTools.h"
 #include "base/grip/Grip.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelGripConstrainToBody, ZelGripConstraintCursorBased, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToBody, ZelGripConstraintCursorBased, nullptr)
 
 namespace {
 

@@ -3,12 +3,13 @@
 #include "base/display/StreamVolo.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripConstrainToCircle, ZelGripConstraintCursorBased, nullptr)
-XO_CLASS_BODY(ZelGripConstrainToCircleSegment, ZelGripConstrainToCircle, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToCircle, ZelGripConstraintCursorBased, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToCircleSegment, ZelGripConstrainToCircle, nullptr)
 
 ZelGripConstrainToCircle::ZelGripConstrainToCircle(ZelGrip* grip, const XoGePoint3d& center, const XoGeVector3d& normal)
     : ZelGripConstraintCursorBased(grip),

@@ -4,11 +4,12 @@
 #include "base/geometry/Constants.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripConstrainToLine, ZelGripConstraintCursorBased, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToLine, ZelGripConstraintCursorBased, nullptr)
 
 ZelGripConstrainToLine::ZelGripConstrainToLine(ZelGrip* grip, const XoGeVector3d& direction)
     : ZelGripConstraintCursorBased(grip), m_direction(direction) {

@@ -3,12 +3,13 @@
 #include "base/display/StreamVolo.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripConstrainToLineRay, ZelGripConstraintCursorBased, nullptr)
-XO_CLASS_BODY(ZelGripConstrainToLineSegment, ZelGripConstraintCursorBased, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToLineRay, ZelGripConstraintCursorBased, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToLineSegment, ZelGripConstraintCursorBased, nullptr)
 
 namespace {
 XoGePoint3d usableEnd(const XoGePoint3d& start, const XoGePoint3d& end) {

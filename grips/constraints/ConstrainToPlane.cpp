@@ -3,11 +3,12 @@
 #include "base/display/StreamVolo.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripConstrainToPlane, ZelGripConstraintCursorBased, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToPlane, ZelGripConstraintCursorBased, nullptr)
 
 ZelGripConstrainToPlane::ZelGripConstrainToPlane(ZelGrip* grip, const XoGeVector3d& normal)
     : ZelGripConstraintCursorBased(grip), m_normal(normal) {

@@ -4,11 +4,12 @@
 #include "base/grip/EditDimension.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripConstrainToPlaneLineCircle, ZelGripConstraintCursorBased, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToPlaneLineCircle, ZelGripConstraintCursorBased, nullptr)
 
 namespace {
 enum TypedValue : int32_t { kDistance = 0, kAngle = 1 };

@@ -4,11 +4,12 @@
 #include "base/grip/EditDimension.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripConstrainToPlaneLineLine, ZelGripConstraintCursorBased, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToPlaneLineLine, ZelGripConstraintCursorBased, nullptr)
 
 ZelGripConstrainToPlaneLineLine::ZelGripConstrainToPlaneLineLine(ZelGrip* grip, const XoGeVector3d& first,
                                                                  const XoGeVector3d& second, const XoGeVector3d& normal)

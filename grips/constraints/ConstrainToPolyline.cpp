@@ -4,11 +4,12 @@
 #include "base/geometry/Ring.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripConstrainToPolyline, ZelGripConstraintCursorBased, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToPolyline, ZelGripConstraintCursorBased, nullptr)
 
 ZelGripConstrainToPolyline::ZelGripConstrainToPolyline(ZelGrip* grip, const ZelGeRing& ring,
                                                        const XoGeMatrix3d& toWorld, bool extendsStart, bool extendsEnd)

@@ -3,11 +3,12 @@
 #include "base/display/StreamVolo.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripConstrainToRadialRay, ZelGripConstraintCursorBased, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToRadialRay, ZelGripConstraintCursorBased, nullptr)
 
 ZelGripConstrainToRadialRay::ZelGripConstrainToRadialRay(ZelGrip* grip, const XoGePoint3d& center,
                                                          const XoGeVector3d& direction, const XoGeVector3d& normal)

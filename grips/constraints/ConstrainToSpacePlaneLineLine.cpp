@@ -3,11 +3,12 @@
 #include "base/display/StreamVolo.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripConstrainToSpacePlaneLineLine, ZelGripConstraintCursorBased, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToSpacePlaneLineLine, ZelGripConstraintCursorBased, nullptr)
 
 ZelGripConstrainToSpacePlaneLineLine::ZelGripConstrainToSpacePlaneLineLine(ZelGrip* grip, const XoGeVector3d& xAxis,
                                                                            const XoGeVector3d& yAxis,

@@ -5,12 +5,13 @@
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
 #include "host/db/entities/Curve.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripConstrainToXoDbCurve, ZelGripConstraintCursorBased, nullptr)
-XO_CLASS_BODY(ZelGripConstrainToXoDbCurveSegment, ZelGripConstrainToXoDbCurve, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToXoDbCurve, ZelGripConstraintCursorBased, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripConstrainToXoDbCurveSegment, ZelGripConstrainToXoDbCurve, nullptr)
 
 ZelGripConstrainToXoDbCurve::ZelGripConstrainToXoDbCurve(ZelGrip* grip, const XoDbCurve* curve,
                                                          const XoGeVector3d& normal)

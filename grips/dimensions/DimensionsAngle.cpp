@@ -4,11 +4,12 @@
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
 #include "host/ge/Curves3d.h"
+#include "util/ClassAnnouncement.h"
 
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripDimensionsAngle, ZelGripDimensions, nullptr)
-XO_CLASS_BODY(ZelGripDimensionsEdge, ZelGripDimensions, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsAngle, ZelGripDimensions, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsEdge, ZelGripDimensions, nullptr)
 
 ZelGripDimensionsAngle::ZelGripDimensionsAngle(ZelGrip* grip, ZelRefPtr<ZelGripDimSetValue> valueSetter,
                                                const XoGePoint3d& first, const XoGePoint3d& arc,

@@ -2,10 +2,11 @@
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
 #include "grips/dimensions/DimensionsAngle.h"
+#include "util/ClassAnnouncement.h"
 
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripDimensionsAngleDelta, ZelGripDimensionsAngle, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsAngleDelta, ZelGripDimensionsAngle, nullptr)
 
 namespace {
 bool isNoAngle(double angle) {

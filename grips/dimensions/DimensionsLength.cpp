@@ -1,8 +1,9 @@
 #include "grips/dimensions/DimensionsLength.h"
 
 #include "base/grip/Grip.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelGripDimensionsLength, ZelGripDimensions, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsLength, ZelGripDimensions, nullptr)
 
 ZelGripDimensionsLength::ZelGripDimensionsLength(ZelGrip* grip, ZelRefPtr<ZelGripDimSetValue> valueSetter,
                                                  const XoGePoint3d& base, const XoGeVector3d& offsetDirection,

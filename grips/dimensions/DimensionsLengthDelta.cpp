@@ -4,9 +4,10 @@
 #include "base/geometry/Constants.h"
 #include "base/grip/Grip.h"
 #include "base/units/Units.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelGripDimensionsLengthDelta, ZelGripDimensionsLength, nullptr)
-XO_CLASS_BODY(ZelGripDimensionsLengthDeltaProjected, ZelGripDimensionsLengthDelta, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsLengthDelta, ZelGripDimensionsLength, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsLengthDeltaProjected, ZelGripDimensionsLengthDelta, nullptr)
 
 namespace {
 

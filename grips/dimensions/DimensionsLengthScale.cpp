@@ -2,9 +2,10 @@
 
 #include "grips/GripTexts.h"
 #include "host/db/entities/Dimension.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
-XO_CLASS_BODY(ZelGripDimensionsLengthScale, ZelGripDimensionsLength, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsLengthScale, ZelGripDimensionsLength, nullptr)
 
 ZelGripDimensionsLengthScale::ZelGripDimensionsLengthScale(ZelGrip* grip, ZelRefPtr<ZelGripDimSetValue> valueSetter,
                                                            const XoGePoint3d& base, const XoGeVector3d& offsetDirection,

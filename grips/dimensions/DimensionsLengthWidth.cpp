@@ -1,9 +1,10 @@
 #include "grips/dimensions/DimensionsLengthWidth.h"
 
 #include "base/grip/Grip.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelGripDimensionsLengthWidth, ZelGripDimensions, nullptr)
-XO_CLASS_BODY(ZelGripDimensionsLengthWidthHeight, ZelGripDimensions, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsLengthWidth, ZelGripDimensions, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsLengthWidthHeight, ZelGripDimensions, nullptr)
 
 namespace {
 

@@ -3,12 +3,13 @@
 #include "base/display/StreamVolo.h"
 #include "base/grip/Grip.h"
 #include "grips/constraints/ConstraintGeometry.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 using namespace ZelGripGeometry;
 
-XO_CLASS_BODY(ZelGripDimensionsPosition, ZelGripDimensions, nullptr)
-XO_CLASS_BODY(ZelGripDimensionsVertex, ZelGripDimensions, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsPosition, ZelGripDimensions, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsVertex, ZelGripDimensions, nullptr)
 
 namespace {
 

@@ -1,8 +1,9 @@
 #include "grips/rows/GridLengthString.h"
 
 #include "base/grip/Grip.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelGripDimensionsGridLengthString, ZelGripDimensions, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsGridLengthString, ZelGripDimensions, nullptr)
 
 using Row = ZelGripDimensionsGridLengthString;
 

@@ -2,10 +2,11 @@
 
 #include "grips/GripTexts.h"
 #include "host/db/entities/Dimension.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 #include "util/view/Coordinates.h"
 
-XO_CLASS_BODY(ZelGripDimensionsGridLengthStringDivideBy, ZelGripDimensionsGridLengthString, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsGridLengthStringDivideBy, ZelGripDimensionsGridLengthString, nullptr)
 
 using DivideByRow = ZelGripDimensionsGridLengthStringDivideBy;
 

@@ -1,8 +1,9 @@
 #include "grips/rows/GridLengthStringManual.h"
 
 #include "base/grip/Grip.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelGripDimensionsGridLengthStringManual, ZelGripDimensionsGridLengthString, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsGridLengthStringManual, ZelGripDimensionsGridLengthString, nullptr)
 
 using ManualRow = ZelGripDimensionsGridLengthStringManual;
 

@@ -5,8 +5,9 @@
 #include "base/grip/Grip.h"
 #include "base/layout/LayoutAxis.h"
 #include "host/db/entities/Dimension.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelGripDimensionsGridLengthStringRepeat, ZelGripDimensionsGridLengthString, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripDimensionsGridLengthStringRepeat, ZelGripDimensionsGridLengthString, nullptr)
 
 using RepeatRow = ZelGripDimensionsGridLengthStringRepeat;
 

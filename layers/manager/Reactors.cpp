@@ -7,9 +7,10 @@
 #include "layers/manager/DatabaseData.h"
 #include "layers/manager/Services.h"
 #include "layers/states/ShadowLayerTable.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelLMgrEventReactor, XoRxEventReactor, nullptr)
-XO_CLASS_BODY(ZelLMgrReactor, XoDbDatabaseReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelLMgrEventReactor, XoRxEventReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelLMgrReactor, XoDbDatabaseReactor, nullptr)
 
 namespace {
 

@@ -6,10 +6,11 @@
 #include "host/rx/SystemRegistry.h"
 #include "layers/manager/DatabaseData.h"
 #include "layers/manager/Reactors.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelLMgrServices, XoRxService, nullptr)
+ZEL_CORE_CLASS_BODY(ZelLMgrServices, XoRxService, nullptr)
 
 namespace {
 

@@ -27,8 +27,7 @@ std::optional<size_t> askWhatToMatch(int32_t message, ZelKeywordArray& keywords)
     keywords.setDefault(keywords.count() - 1);
     ZelRmCString defaultName, defaultText;
     const ZelRmCString list = keywords.displayListWithDefault(defaultName, defaultText, false);
-    ZelUiPrKeyWordDef prompt(xoFormat(zelText(message), list).c_str(), keywords.initGetString().c_str(),
-                             defaultName.c_str(), defaultText.c_str());
+    ZelUiPrKeyWordDef prompt(xoFormat(zelText(message), list), keywords.initGetString(), defaultName, defaultText);
     prompt.appendBlankToMessage();
     int picked = 0;
     if (prompt.go() != PromptResult::Value || !keywords.findGlobal(prompt.keyWordPicked(), picked))

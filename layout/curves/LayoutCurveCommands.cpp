@@ -116,7 +116,7 @@ void modifyCurve() {
 
 void changeNodes(int32_t question, ErrorStatus (*change)(ZelDbLayoutCurve&, double distance)) {
     const XoDbObjectIdArray curves = selectCurves();
-    ZelUiPrDist distance(zelText(question).c_str(), nullptr, PromptMode::NoNegative);
+    ZelUiPrDist distance(zelText(question), {}, PromptMode::NoNegative);
     if (curves.isEmpty() || distance.go() != PromptResult::Value)
         return;
     int skipped = 0;

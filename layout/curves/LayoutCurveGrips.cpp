@@ -4,16 +4,22 @@
 #include "base/layout/LayoutCurve.h"
 #include "layout/LayoutPrompts.h"
 #include "layout/curves/LayoutCurveTexts.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 using namespace ZelLayoutCurveText;
 
-XO_CLASS_BODY(ZelGripLayoutCurveManualNodeAddRemove, ZelGrip, xorxMake<ZelGripLayoutCurveManualNodeAddRemove>)
-XO_CLASS_BODY(ZelGripLayoutCurveSpaceOutNodeAddRemove, ZelGrip, xorxMake<ZelGripLayoutCurveSpaceOutNodeAddRemove>)
-XO_CLASS_BODY(ZelGripLayoutCurveManualNodeDistance, ZelGrip, xorxMake<ZelGripLayoutCurveManualNodeDistance>)
-XO_CLASS_BODY(ZelGripLayoutCurveOffsetStartAndEnd, ZelGrip, xorxMake<ZelGripLayoutCurveOffsetStartAndEnd>)
-XO_CLASS_BODY(ZelGripLayoutCurveRepeatNodeSpacing, ZelGrip, xorxMake<ZelGripLayoutCurveRepeatNodeSpacing>)
+ZEL_CORE_CLASS_BODY(ZelGripLayoutCurveManualNodeAddRemove, ZelGrip, xorxMake<ZelGripLayoutCurveManualNodeAddRemove>,
+                    ZelLayoutCurveText::GripName::kManualAddRemove)
+ZEL_CORE_CLASS_BODY(ZelGripLayoutCurveSpaceOutNodeAddRemove, ZelGrip, xorxMake<ZelGripLayoutCurveSpaceOutNodeAddRemove>,
+                    ZelLayoutCurveText::GripName::kEvenAddRemove)
+ZEL_CORE_CLASS_BODY(ZelGripLayoutCurveManualNodeDistance, ZelGrip, xorxMake<ZelGripLayoutCurveManualNodeDistance>,
+                    ZelLayoutCurveText::GripName::kNodeDistance)
+ZEL_CORE_CLASS_BODY(ZelGripLayoutCurveOffsetStartAndEnd, ZelGrip, xorxMake<ZelGripLayoutCurveOffsetStartAndEnd>,
+                    ZelLayoutCurveText::GripName::kOffset)
+ZEL_CORE_CLASS_BODY(ZelGripLayoutCurveRepeatNodeSpacing, ZelGrip, xorxMake<ZelGripLayoutCurveRepeatNodeSpacing>,
+                    ZelLayoutCurveText::GripName::kSpacing)
 
 namespace {
 

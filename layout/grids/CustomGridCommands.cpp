@@ -51,7 +51,7 @@ void ZelUiCmdLayoutGrid2d::customGridAddLines() {
 }
 
 void ZelUiCmdLayoutGrid2d::customGridRemoveLines() {
-    ZelUiPrSubentity prompt(zelText(kPickCustomLines).c_str(), nullptr);
+    ZelUiPrSubentity prompt(zelText(kPickCustomLines));
     prompt.addAllowedClass(ZelDbLayoutGrid2d::desc());
     prompt.setMultiplePicks(true);
     prompt.setRejectLocked(true);

@@ -118,7 +118,7 @@ XoDbObjectId ZelUiCmdProfileDef::chooseDefinition() {
 
 std::optional<ZelUiCmdProfileDef::Placement> ZelUiCmdProfileDef::askForPlacement() {
     const XoDbObjectId id = chooseDefinition();
-    ZelUiPrPoint prompt(zelText(Text::AskWhereToPlace).c_str(), nullptr);
+    ZelUiPrPoint prompt(zelText(Text::AskWhereToPlace));
     if (id.isNull() || prompt.go() != PromptResult::Value)
         return std::nullopt;
     const XoDbOpened<ZelDbProfileDef> definition(id);

@@ -120,7 +120,7 @@ std::optional<XoGePoint2d> askProfileInsertionPoint(int32_t message, ZelKeywordT
                                                     const ZelPickedProfile& picked) {
     ZelKeywordArray keywords(kZelCoreName);
     keywords.addKeyword(centroid.localName, L"Centroid", centroid.displayText);
-    ZelUiPrPoint prompt(zelText(message).c_str(), keywords.initGetString().c_str());
+    ZelUiPrPoint prompt(zelText(message), keywords.initGetString());
     prompt.setNullAllowed(true);
     const int result = prompt.go();
     if (result == PromptResult::Empty || result == PromptResult::Keyword)

@@ -8,12 +8,13 @@
 #include "profiles/grips/GripFactoryProfile.h"
 #include "profiles/grips/ProfileEdits.h"
 #include "siblings/modeler/Ostrel.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelGripProfile, ZelGrip, nullptr)
-XO_CLASS_BODY(ZelGripProfileVertex, ZelGripProfile, nullptr)
-XO_CLASS_BODY(ZelGripProfileEdge, ZelGripProfile, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripProfile, ZelGrip, nullptr)
+ZEL_CORE_CLASS_BODY(ZelGripProfileVertex, ZelGripProfile, nullptr, ZelClassIcon::ProfileVertex)
+ZEL_CORE_CLASS_BODY(ZelGripProfileEdge, ZelGripProfile, nullptr, ZelClassIcon::ProfileEdge)
 
 namespace {
 

@@ -3,12 +3,15 @@
 #include "app/subsystems/Profiles.h"
 #include "base/grip/EditState.h"
 #include "base/grip/GripManager.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelGripProfilePolygonVertex, ZelGripProfileVertex, xorxMake<ZelGripProfilePolygonVertex>)
-XO_CLASS_BODY(ZelGripProfilePolygonEdge, ZelGripProfileEdge, xorxMake<ZelGripProfilePolygonEdge>)
+ZEL_CORE_CLASS_BODY(ZelGripProfilePolygonVertex, ZelGripProfileVertex, xorxMake<ZelGripProfilePolygonVertex>,
+                    ZelClassIcon::PolygonVertex)
+ZEL_CORE_CLASS_BODY(ZelGripProfilePolygonEdge, ZelGripProfileEdge, xorxMake<ZelGripProfilePolygonEdge>,
+                    ZelClassIcon::PolygonEdge)
 
 void addPolygonGrips() {
     auto* const factory = new ZelGripFactoryPolygon(kZelCoreName, ZelDbPolygon::desc(), 0, false);

@@ -82,7 +82,7 @@ ErrorStatus ZelUiCmdEditInPlaceProfile::setObjectDefaults(XoDbObject* object, Xo
 }
 
 XoDbObjectId ZelUiCmdEditInPlaceProfile::pickInplaceEditObject(bool isWide) {
-    ZelUiPrEntitySetSingle prompt(zelText(isWide ? Text::SelectEditedObject : Text::SelectEditedProfile).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(isWide ? Text::SelectEditedObject : Text::SelectEditedProfile));
     prompt.setRejectLocked(true);
     prompt.addAllowedClass(ZelDbEditInPlaceProfile::desc());
     if (XoRxClass* const further = isWide ? massElementClass() : nullptr)

@@ -10,23 +10,16 @@
 using Volo::ErrorStatus;
 using InsertionGrip = ZelDbEditInPlaceProfile::InsertionGrip;
 
-XO_CLASS_BODY(ZelEditStateInPlaceEdit, ZelEditStateGrip, xorxMake<ZelEditStateInPlaceEdit>)
-XO_CLASS_BODY(ZelEditStateInPlaceEditProfile, ZelEditStateInPlaceEdit, xorxMake<ZelEditStateInPlaceEditProfile>)
-XO_CLASS_BODY(ZelGripInPlaceEditProfileVertex, ZelGripProfileVertex, xorxMake<ZelGripInPlaceEditProfileVertex>)
-XO_CLASS_BODY(ZelGripInPlaceEditProfileEdge, ZelGripProfileEdge, xorxMake<ZelGripInPlaceEditProfileEdge>)
-XO_CLASS_BODY(ZelGripInPlaceEditProfileInsertionPoint, ZelGrip, xorxMake<ZelGripInPlaceEditProfileInsertionPoint>)
+ZEL_CORE_CLASS_BODY(ZelEditStateInPlaceEdit, ZelEditStateGrip, xorxMake<ZelEditStateInPlaceEdit>)
+ZEL_CORE_CLASS_BODY(ZelEditStateInPlaceEditProfile, ZelEditStateInPlaceEdit, xorxMake<ZelEditStateInPlaceEditProfile>)
+ZEL_CORE_CLASS_BODY(ZelGripInPlaceEditProfileVertex, ZelGripProfileVertex, xorxMake<ZelGripInPlaceEditProfileVertex>,
+                    ZelClassIcon::ProfileVertex)
+ZEL_CORE_CLASS_BODY(ZelGripInPlaceEditProfileEdge, ZelGripProfileEdge, xorxMake<ZelGripInPlaceEditProfileEdge>,
+                    ZelClassIcon::ProfileEdge)
+ZEL_CORE_CLASS_BODY(ZelGripInPlaceEditProfileInsertionPoint, ZelGrip, xorxMake<ZelGripInPlaceEditProfileInsertionPoint>,
+                    ZelClassIcon::ProfileInsertionPoint)
 
 namespace {
-
-constexpr int kEdgeIcon = 23514, kInsertionPointIcon = 23515, kVertexIcon = 23517;
-
-const ZelRxClassDecorator kClasses[] = {
-    zelCoreClass<ZelEditStateInPlaceEdit, ZelEditStateGrip>(),
-    zelCoreClass<ZelEditStateInPlaceEditProfile, ZelEditStateInPlaceEdit>(),
-    zelCoreClass<ZelGripInPlaceEditProfileVertex, ZelGripProfileVertex>(kVertexIcon),
-    zelCoreClass<ZelGripInPlaceEditProfileEdge, ZelGripProfileEdge>(kEdgeIcon),
-    zelCoreClass<ZelGripInPlaceEditProfileInsertionPoint, ZelGrip>(kInsertionPointIcon),
-};
 
 bool isBasePoint(const ZelDbEditInPlaceProfile& component) {
     return component.options().insertionGrip == InsertionGrip::BasePoint;

@@ -93,7 +93,7 @@ bool removeVertexAt(const Component& component, ZelGeProfile copy, const XoGePoi
 }
 
 void changeVertices(const Component& component, int32_t question, VertexChange change) {
-    ZelUiPrPoint prompt(zelText(question).c_str(), nullptr);
+    ZelUiPrPoint prompt(zelText(question));
     prompt.setNullAllowed(true);
     while (prompt.go() == PromptResult::Value) {
         const auto profile = component.profile();
@@ -147,7 +147,7 @@ std::optional<bool> askJoinOrSubtract() {
 }
 
 std::optional<XoGePoint2d> pickOnRing(const Component& component, Text question) {
-    ZelUiPrEntity prompt(zelText(question).c_str(), nullptr);
+    ZelUiPrEntity prompt(zelText(question));
     prompt.addAllowedClass(ZelDbEntity::desc());
     return prompt.go() == PromptResult::Value ? std::optional(component.toProfile(prompt.pickPoint())) : std::nullopt;
 }

@@ -3,10 +3,11 @@
 #include "base/display/StreamXoGi.h"
 #include "host/ap/Document.h"
 #include "host/ge/Curves3d.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelPointMonitorLineworkSegment, XoEdInputPointMonitor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelPointMonitorLineworkSegment, XoEdInputPointMonitor, nullptr)
 
 ZelPointMonitorLineworkSegment::ZelPointMonitorLineworkSegment(XoApDocument* document,
                                                                const XoArray<XoGePoint3d>& points)

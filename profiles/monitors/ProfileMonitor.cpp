@@ -6,13 +6,14 @@
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "profiles/grips/ProfileGripTexts.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 #include "util/view/Coordinates.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelPointMonitorProfile, XoEdInputPointMonitor, nullptr)
-XO_CLASS_BODY(ZelPointMonitorProfileVertexAddRemove, ZelPointMonitorProfile, nullptr)
+ZEL_CORE_CLASS_BODY(ZelPointMonitorProfile, XoEdInputPointMonitor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelPointMonitorProfileVertexAddRemove, ZelPointMonitorProfile, nullptr)
 
 namespace {
 constexpr int kRed = 1, kGreen = 3;

@@ -115,7 +115,7 @@ void ZelUiCmdPolygon::polygonAddSelected() {
 }
 
 bool ZelUiCmdPolygon::selectPolygon(int32_t message, XoDbObjectId& id, bool takesPickfirst) {
-    ZelUiPrEntitySetSingle prompt(zelText(message).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(message));
     prompt.addAllowedClass(ZelDbPolygon::desc());
     prompt.setIgnorePickfirst(!takesPickfirst);
     if (prompt.go() != PromptResult::Value)
@@ -125,7 +125,7 @@ bool ZelUiCmdPolygon::selectPolygon(int32_t message, XoDbObjectId& id, bool take
 }
 
 bool ZelUiCmdPolygon::selectPolygons(XoDbObjectIdArray& ids) {
-    ZelUiPrEntitySet prompt(zelText(Text::SelectPolygons).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(Text::SelectPolygons));
     prompt.addAllowedClass(ZelDbPolygon::desc());
     prompt.setRejectLocked(true);
     if (prompt.go() != PromptResult::Value)

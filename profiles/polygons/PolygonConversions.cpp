@@ -60,8 +60,8 @@ int ZelUiCmdPolygon::askConversionTarget(int32_t& target) {
     keywords.setDefault(kPolylines);
     ZelRmCString defaultName, defaultText;
     const ZelRmCString list = keywords.displayListWithDefault(defaultName, defaultText, true);
-    ZelUiPrKeyWordDef prompt(xoFormat(zelText(Text::AskTarget), list).c_str(), keywords.initGetString().c_str(),
-                             defaultName.c_str(), defaultText.c_str());
+    ZelUiPrKeyWordDef prompt(xoFormat(zelText(Text::AskTarget), list), keywords.initGetString(), defaultName,
+                             defaultText);
     const int result = prompt.go();
     return result != PromptResult::Value || keywords.findGlobal(prompt.keyWordPicked(), target)
                ? result
@@ -69,7 +69,7 @@ int ZelUiCmdPolygon::askConversionTarget(int32_t& target) {
 }
 
 void ZelUiCmdPolygon::convertPolylines(bool showsPalette, const ZelDbPolygon& pattern, bool isStyled) {
-    ZelUiPrEntitySet selection(zelText(Text::SelectPolylines).c_str(), nullptr);
+    ZelUiPrEntitySet selection(zelText(Text::SelectPolylines));
     selection.addAllowedClass(XoDbPolyline::desc());
     bool erases = false;
     if (selection.go() != PromptResult::Value ||
@@ -125,8 +125,7 @@ ErrorStatus ZelUiCmdPolygon::askPolygonStyle(XoDbObjectId& style) {
     if (styles.isEmpty())
         return ErrorStatus::Ok;
     const bool hasStandard = !styles.find(Zel::kStandardName).isNull();
-    ZelUiPromptStringDef prompt(zelText(Text::AskStyle).c_str(),
-                                hasStandard ? Zel::kStandardName : styles.nameAt(0).c_str(),
+    ZelUiPromptStringDef prompt(zelText(Text::AskStyle), hasStandard ? Zel::kStandardName : styles.nameAt(0),
                                 Zelu::extendedNamesAllowed());
     const ZelRmCString listRequest = zelText(Text::ListRequest);
     do {
@@ -181,7 +180,7 @@ int ZelUiCmdPolygon::appendPolylines(const ZelGeProfile& profile, const XoGeMatr
 }
 
 void ZelUiCmdPolygon::polygonAsPolyline() {
-    ZelUiPrEntitySet selection(zelText(Text::SelectPolygon).c_str(), nullptr);
+    ZelUiPrEntitySet selection(zelText(Text::SelectPolygon));
     selection.addAllowedClass(ZelDbPolygon::desc());
     bool erases = false;
     if (selection.go() != PromptResult::Value ||

@@ -47,10 +47,10 @@ struct Line {
 };
 
 bool askLine(Text first, Text second, Line& line) {
-    ZelUiPrPoint from(zelText(first).c_str(), nullptr);
+    ZelUiPrPoint from(zelText(first));
     if (from.go() != PromptResult::Value)
         return false;
-    ZelUiPrPoint to(zelText(second).c_str(), nullptr, from.point());
+    ZelUiPrPoint to(zelText(second), {}, from.point());
     if (to.go() != PromptResult::Value)
         return false;
     line = {from.point(), to.point()};
@@ -216,7 +216,7 @@ void ZelUiCmdPolygon::polygonOpTrim() {
     if (line.isPoint())
         return zelPrint(Text::TrimNoLine);
     const ShownLine shown(line);
-    ZelUiPrEntity pick(zelText(Text::SelectPolygon).c_str(), nullptr);
+    ZelUiPrEntity pick(zelText(Text::SelectPolygon));
     pick.addAllowedClass(ZelDbPolygon::desc());
     if (pick.go() != PromptResult::Value)
         return;

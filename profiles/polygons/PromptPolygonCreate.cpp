@@ -157,7 +157,7 @@ void ZelUiPromptPolygonCreateEx::doStyle() {
 }
 
 void ZelUiPromptPolygonCreateEx::doMatch() {
-    ZelUiPrEntity pick(zelText(Text::PickPattern).c_str(), nullptr);
+    ZelUiPrEntity pick(zelText(Text::PickPattern));
     pick.addAllowedClass(ZelDbPolygon::desc());
     bool takesStyle = false;
     if (pick.go() != PromptResult::Value ||

@@ -5,13 +5,14 @@
 #include "host/ap/DocumentManager.h"
 #include "host/db/Opened.h"
 #include "profiles/polygons/PolygonTexts.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 #include "util/view/ClickInPlane.h"
 
 using Volo::ErrorStatus;
 using namespace ZelPolygon;
 
-XO_CLASS_BODY(ZelPolygonProfileEdgeMonitor, XoEdInputPointMonitor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelPolygonProfileEdgeMonitor, XoEdInputPointMonitor, nullptr)
 
 namespace {
 constexpr int kRed = 1, kGreen = 3;
@@ -65,7 +66,7 @@ ErrorStatus ZelPolygonProfileEdgeMonitor::commitEdgeVisibility() const {
 
 // --- The prompt ---
 
-ZelUiPromptPickPolygonEdge::ZelUiPromptPickPolygonEdge(const wchar_t* message) : m_point(message, L"", this) {
+ZelUiPromptPickPolygonEdge::ZelUiPromptPickPolygonEdge(const ZelRmCString& message) : m_point(message, L"", this) {
     constexpr int32_t kPickCursor = 8;
     m_point.setUserInputControls(XoEdJig::kEmptyAccepted | XoEdJig::k3d | XoEdJig::kBlankEnds);
     m_point.setSpecialCursorType(kPickCursor);

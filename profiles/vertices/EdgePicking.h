@@ -29,7 +29,7 @@ private:
 
 class ZelUiPromptPickPolygonEdge : public ZelUiPromptSheet {
 public:
-    explicit ZelUiPromptPickPolygonEdge(const wchar_t* message);
+    explicit ZelUiPromptPickPolygonEdge(const ZelRmCString& message);
     int onValue(ZelUiPrompt* field) override;
     const XoGePoint3d& pickedPoint() const { return m_pickedPoint; }
 

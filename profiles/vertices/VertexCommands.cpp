@@ -56,7 +56,7 @@ void changeVertices(Text question, VertexChange change) {
         return;
     const ZelHighlight highlight(id);
     for (bool goesOn = true; goesOn;) {
-        ZelUiPrPoint prompt(zelText(question).c_str(), nullptr);
+        ZelUiPrPoint prompt(zelText(question));
         prompt.setNullAllowed(true);
         if (prompt.go() != PromptResult::Value)
             return;
@@ -126,7 +126,7 @@ void ZelUiCmdPolygon::editEdgeVisibility(bool hide) {
     XoDbObjectId id;
     if (!selectPolygon(Text::SelectOnePolygon, id, false))
         return;
-    ZelUiPromptPickPolygonEdge prompt(zelText(hide ? Text::PickToHide : Text::PickToShow).c_str());
+    ZelUiPromptPickPolygonEdge prompt(zelText(hide ? Text::PickToHide : Text::PickToShow));
     ZelPolygonProfileEdgeMonitor edges(id);
     int answer = prompt.run();
     for (; answer == PromptResult::Value; answer = prompt.run())

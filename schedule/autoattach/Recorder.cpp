@@ -9,11 +9,12 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "util/ClassAnnouncement.h"
 #include "util/documents/SysVarStack.h"
 
 using Recorder = ZelPsdAutoAttachObjectsRecorder;
 
-XO_CLASS_BODY(ZelPsdAutoAttachObjectsRecorder, XoDbDatabaseReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelPsdAutoAttachObjectsRecorder, XoDbDatabaseReactor, nullptr)
 
 static ZelClassificationArray copyOf(const ZelClassificationArray* classifications) {
     return classifications ? *classifications : ZelClassificationArray();

@@ -61,7 +61,7 @@ std::optional<ZelVariant> answerTo(Prompt&& prompt) {
 
 std::optional<PropertyRef> promptPropertySetProperty(XoDbDatabase* db) {
     const ZelDbPropertySetDefDictionary definitions(db);
-    ZelUiPrString prompt(zelText(PropertyName).c_str(), true);
+    ZelUiPrString prompt(zelText(PropertyName), true);
     while (definitions.isValid() && prompt.go() == PromptResult::Value && !prompt.value().isEmpty())
         if (const std::optional<PropertyRef> property = findSettableProperty(prompt.value(), definitions))
             return property;
@@ -71,11 +71,11 @@ std::optional<PropertyRef> promptPropertySetProperty(XoDbDatabase* db) {
 std::optional<ZelVariant> promptPropertyValue(const PropertyRef& property) {
     const ZelVariant standard = defaultOf(property);
     if (int32_t number = 0; standard.getInt32(number))
-        return answerTo(ZelUiPrIntDef(zelText(IntegerValue).c_str(), nullptr, PromptMode::Any, number));
+        return answerTo(ZelUiPrIntDef(zelText(IntegerValue), {}, PromptMode::Any, number));
     if (double number = 0; standard.getDouble(number))
-        return answerTo(ZelUiPrDistDef(zelText(RealValue).c_str(), nullptr, PromptMode::Any, number, L""));
+        return answerTo(ZelUiPrDistDef(zelText(RealValue), {}, PromptMode::Any, number, L""));
     if (ZelRmCString text; standard.getText(text))
-        return answerTo(ZelUiPrStringDef(zelText(TextValue).c_str(), text.c_str(), true));
+        return answerTo(ZelUiPrStringDef(zelText(TextValue), text, true));
     if (bool flag = false; standard.getBool(flag))
         if (const std::optional<bool> answer = promptTrueFalse(zelText(TrueFalseValue), flag))
             return ZelVariant(*answer);
@@ -91,7 +91,7 @@ std::optional<bool> promptTrueFalse(const ZelRmCString& message, bool current) {
 
 std::optional<XoDbObjectId> promptDefinitionName(int32_t message, int32_t unknownNameMessage) {
     const ZelDbPropertySetDefDictionary definitions(xodbWorkingDatabase());
-    ZelUiPrString prompt(zelText(message).c_str(), true);
+    ZelUiPrString prompt(zelText(message), true);
     while (definitions.isValid() && prompt.go() == PromptResult::Value && !prompt.value().isEmpty()) {
         if (const XoDbObjectId id = definitions.idOf(prompt.value().c_str()); !id.isNull())
             return id;
@@ -103,7 +103,7 @@ std::optional<XoDbObjectId> promptDefinitionName(int32_t message, int32_t unknow
 ZelStrObjIdList chooseDefinitionsByPattern() {
     ZelStrObjIdList all, chosen;
     ZelDbPropertySetDefDictionary(xodbWorkingDatabase()).fill(all);
-    ZelUiPrStringDef prompt(zelText(DefinitionPattern).c_str(), L"*", true);
+    ZelUiPrStringDef prompt(zelText(DefinitionPattern), L"*", true);
     while (chosen.isEmpty() && prompt.go() == PromptResult::Value) {
         const XoNameList wanted(prompt.value(), [&](const std::wstring& name) { return all.has(name); });
         for (ZelStrObjIdListIterator entry(all); !entry.done(); entry.next())

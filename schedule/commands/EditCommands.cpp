@@ -54,7 +54,7 @@ void setValueAndReport(const XoDbObjectIdArray& locations, const PropertyRef& pr
 }
 
 std::optional<ZelObjectEntry> pickForExternalData() {
-    ZelUiPrNestedEntity prompt(zelText(PickForExternalData).c_str(), nullptr);
+    ZelUiPrNestedEntity prompt(zelText(PickForExternalData));
     prompt.setChooseLevel(true);
     while (prompt.go() == PromptResult::Value) {
         if (!prompt.containers().isEmpty())
@@ -75,7 +75,7 @@ void ZelUiCmdScheduleData::editData() {
 }
 
 void ZelUiCmdScheduleData::editReferencedData() {
-    ZelUiPrNestedEntitySet prompt(nullptr, nullptr);
+    ZelUiPrNestedEntitySet prompt(nullptr);
     while (prompt.go() == PromptResult::Value)
         if (const std::vector<ZelObjectEntry> objects = withoutLocked(prompt.nestedPicks().entries); !objects.empty())
             return showWorksheet(ZelUiWshtEditScheduleDataParams::kReferenced, objects);

@@ -69,7 +69,7 @@ void ZelUiCmdScheduleData::dumpSets() {
     ZelKeywordArray keywords(kZelCoreName);
     keywords.addKeyword(L"All", L"All");
     const std::wstring message = xoFormatMessage(L"%1!s! %2!s!", {zelText(PickToDump), keywords.displayList()});
-    ZelUiPrEntity prompt(message.c_str(), keywords.initGetString().c_str());
+    ZelUiPrEntity prompt(message, keywords.initGetString());
     const int result = prompt.go();
     if (result == PromptResult::Value)
         dumpChosenSetsOf(prompt.objectId());

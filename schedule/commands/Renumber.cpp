@@ -94,7 +94,7 @@ bool ZelUiPrScheduleRenumber::canNumber(const ZelPropertyDef& property) {
 }
 
 void ZelUiPrScheduleRenumber::go() {
-    ZelUiPrNestedEntity prompt(xoFormat(zelText(PickToNumber), currentNumber).c_str(), nullptr);
+    ZelUiPrNestedEntity prompt(xoFormat(zelText(PickToNumber), currentNumber));
     if (!limitClasses(prompt))
         return;
     ZelScheduleDataEditContext context(xoapCurrentDocument());

@@ -24,7 +24,7 @@ struct Host {
 };
 
 std::optional<Host> pickHost() {
-    ZelUiPrNestedEntity prompt(zelText(PickTagHost).c_str(), nullptr);
+    ZelUiPrNestedEntity prompt(zelText(PickTagHost));
     prompt.addAllowedClass(XoDbEntity::desc());
     prompt.setChooseLevel(true);
     prompt.setThroughViewports(true);
@@ -63,8 +63,7 @@ Outcome anchorTag(XoDbObjectId tagId, const Host& host, ZelTagAnchorKind kind) {
 void ZelUiCmdScheduleData::tagAnchor() {
     ZelKeywordArray keywords(kZelCoreName);
     keywords.addKeywords(AnchorKeywordNames, L"Attach/Free", AnchorKeywordTexts);
-    ZelUiPrKeyWord prompt(xoFormat(zelText(AnchorKeywords), keywords.displayList()).c_str(),
-                          keywords.initGetString().c_str());
+    ZelUiPrKeyWord prompt(xoFormat(zelText(AnchorKeywords), keywords.displayList()), keywords.initGetString());
     prompt.setNullAllowed(true);
     if (prompt.go() != PromptResult::Value)
         return;
@@ -75,7 +74,7 @@ void ZelUiCmdScheduleData::tagAnchor() {
 }
 
 void ZelUiCmdScheduleData::addTagAnchors() {
-    ZelUiPrEntity tagPrompt(zelText(SelectTag).c_str(), nullptr);
+    ZelUiPrEntity tagPrompt(zelText(SelectTag));
     tagPrompt.addAllowedClass(ZelDbMvBlockRef::desc());
     tagPrompt.setRejectLocked(true);
     std::optional<ZelTagAnchorKind> kind;  // asked once, before the first anchor
@@ -98,7 +97,7 @@ void ZelUiCmdScheduleData::addTagAnchors() {
 }
 
 void ZelUiCmdScheduleData::setTagAnchors() {
-    ZelUiPrEntitySet tags(zelText(SelectTag).c_str(), nullptr);
+    ZelUiPrEntitySet tags(zelText(SelectTag));
     tags.addAllowedClass(ZelDbMvBlockRef::desc());
     const std::optional<Host> host = tags.go() == PromptResult::Value ? pickHost() : std::nullopt;
     if (!host)

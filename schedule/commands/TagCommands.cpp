@@ -100,7 +100,7 @@ void ZelUiCmdScheduleData::applyTool() {
 }
 
 void ZelUiCmdScheduleData::addSelectedTag() {
-    ZelUiPrEntitySetSingle selection(zelText(SelectTag).c_str());
+    ZelUiPrEntitySetSingle selection(zelText(SelectTag));
     selection.addAllowedClass(ZelDbMvBlockRef::desc());
     if (selection.go() != PromptResult::Value)
         return;
@@ -112,7 +112,7 @@ void ZelUiCmdScheduleData::addSelectedTag() {
 }
 
 void ZelUiCmdScheduleData::defineTag() {
-    ZelUiPrEntitySet selection(zelText(SelectTagLinework).c_str(), nullptr);
+    ZelUiPrEntitySet selection(zelText(SelectTagLinework));
     if (selection.go() != PromptResult::Value)
         return;
     Zelu::setPickfirstIds(selection.selectedIds());  // the wizard works on the pickfirst set

@@ -8,13 +8,15 @@
 #include "base/grip/GripManager.h"
 #include "base/properties/DataLocation.h"
 #include "base/properties/ScheduleDataUtils.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
 using Graphics = ZelGripAdditionalGraphicsScheduleDataLocation;
 
-XO_CLASS_BODY(ZelGripScheduleDataLocation, ZelGrip, xorxMake<ZelGripScheduleDataLocation>)
-XO_CLASS_BODY(ZelGripAdditionalGraphicsScheduleDataLocation, ZelGripAdditionalGraphics, xorxMake<Graphics>)
+ZEL_CORE_CLASS_BODY(ZelGripScheduleDataLocation, ZelGrip, xorxMake<ZelGripScheduleDataLocation>,
+                    ZelClassIcon::TagLocation)
+ZEL_CORE_CLASS_BODY(ZelGripAdditionalGraphicsScheduleDataLocation, ZelGripAdditionalGraphics, xorxMake<Graphics>)
 
 namespace {
 

@@ -5,13 +5,15 @@
 #include "base/properties/ScheduleDataUtils.h"
 #include "host/db/Opened.h"
 #include "schedule/modelview/ModelViewTree.h"
+#include "util/ClassAnnouncement.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelBldgModelViewNodeData, XoRxObject, nullptr)
-XO_CLASS_BODY(ZelBldgModelViewNodeDataDescription, ZelBldgModelViewNodeData,
-              xorxMake<ZelBldgModelViewNodeDataDescription>)
-XO_CLASS_BODY(ZelBldgModelViewNodeDataPropSets, ZelBldgModelViewNodeData, xorxMake<ZelBldgModelViewNodeDataPropSets>)
+ZEL_CORE_CLASS_BODY(ZelBldgModelViewNodeData, XoRxObject, nullptr)
+ZEL_CORE_CLASS_BODY(ZelBldgModelViewNodeDataDescription, ZelBldgModelViewNodeData,
+                    xorxMake<ZelBldgModelViewNodeDataDescription>)
+ZEL_CORE_CLASS_BODY(ZelBldgModelViewNodeDataPropSets, ZelBldgModelViewNodeData,
+                    xorxMake<ZelBldgModelViewNodeDataPropSets>)
 
 ErrorStatus ZelBldgModelViewNodeDataDescription::getDescription(ZelRmCString& text) const {
     if (!node())

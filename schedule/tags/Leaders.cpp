@@ -43,7 +43,7 @@ bool namesCurrentDimstyle(const ZelRmCString& name) {
 
 std::optional<ZelRmCString> askDimstyleName(const ZelRmCString& byDefault) {
     const std::wstring message = xoFormat(zelText(ZelTag::AskDimstyle), zelText(ZelTag::CurrentStyleWord));
-    ZelUiPrStringDef prompt(message.c_str(), byDefault.c_str(), true);
+    ZelUiPrStringDef prompt(message, byDefault, true);
     return prompt.go() == PromptResult::Value ? std::optional(prompt.value()) : std::nullopt;
 }
 

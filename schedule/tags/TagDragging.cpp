@@ -124,8 +124,7 @@ XoDbObjectId createTagLeader(const ZelRmCString& layer, ZelDbEntity* tag, XoGePo
 bool promptLeaderVertices(XoArray<XoGePoint3d>& points, ZelLeaderChoices& choices) {
     constexpr KeywordRow kKeywords[] = {{L"Type", Keyword::kType}, {L"Dimstyle", Keyword::kDimstyle}};
     const ZelKeywordArray keywords = Zelu::keywordsOf(kKeywords);
-    ZelUiPrPoint prompt(xoFormat(zelText(FreeLeaderStart), keywords.displayList()).c_str(),
-                        keywords.initGetString().c_str());
+    ZelUiPrPoint prompt(xoFormat(zelText(FreeLeaderStart), keywords.displayList()), keywords.initGetString());
     ZelLeaderSketch sketch;
     for (int result = prompt.go(); result != PromptResult::Empty; result = prompt.go()) {
         if (result == PromptResult::Value) {

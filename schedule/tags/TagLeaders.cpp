@@ -22,15 +22,14 @@ namespace {
 bool askLeaderStart(const XoGePoint3d& start, ZelLeaderSketch& sketch, ZelUiPrPoint& nextPrompt) {
     constexpr Zelu::KeywordRow kKeywords[] = {{L"New", Keyword::kNew}};
     const ZelKeywordArray keywords = Zelu::keywordsOf(kKeywords);
-    ZelUiPrPoint prompt(xoFormat(zelText(LeaderFirstSegment), keywords.displayList()).c_str(),
-                        keywords.initGetString().c_str(), start);
+    ZelUiPrPoint prompt(xoFormat(zelText(LeaderFirstSegment), keywords.displayList()), keywords.initGetString(), start);
     const int result = prompt.go();
     if (result == PromptResult::Value) {
         sketch.add(start, nextPrompt);
         sketch.add(prompt.point(), nextPrompt);
         return true;
     }
-    ZelUiPrPoint otherStart(zelText(LeaderNewStart).c_str(), nullptr);
+    ZelUiPrPoint otherStart(zelText(LeaderNewStart));
     if (result != PromptResult::Keyword || otherStart.go() != PromptResult::Value)
         return false;
     sketch.add(otherStart.point(), nextPrompt);
@@ -50,7 +49,7 @@ bool isAnnotativeStyle(XoDbObjectId id) {
 
 bool Prompt::promptLeaderPoints(const XoGePoint3d& start, Points& points) const {
     ZelLeaderSketch sketch;
-    ZelUiPrPoint prompt(nullptr, nullptr);
+    ZelUiPrPoint prompt(nullptr);
     prompt.setNullAllowed(true);
     if (!askLeaderStart(start, sketch, prompt))
         return false;

@@ -24,7 +24,7 @@ static bool confirmTaggingAgain(ptrdiff_t count) {
 }
 
 bool Prompt::tagMultiple() {
-    ZelUiPrNestedEntitySet prompt(zelText(SelectObjectsToTag).c_str(), nullptr);
+    ZelUiPrNestedEntitySet prompt(zelText(SelectObjectsToTag));
     addClassFilter(taggableClasses, prompt);
     for (int result = prompt.go(); result != PromptResult::Value; result = prompt.go())
         if (result == PromptResult::Cancelled)
@@ -78,7 +78,7 @@ bool Prompt::tagObject(const ZelObjectEntry& object) {
 }
 
 void Prompt::tagSelection() {
-    ZelUiPrNestedEntitySet prompt(zelText(SelectObjectsForData).c_str(), nullptr);
+    ZelUiPrNestedEntitySet prompt(zelText(SelectObjectsForData));
     collectTaggableClasses(propertySetDefNames, ZelDbPropertySetDefDictionary(xodbWorkingDatabase()), taggableClasses);
     addClassFilter(taggableClasses, prompt);
     if (prompt.go() != PromptResult::Value)

@@ -79,7 +79,7 @@ ZelRmCStringArray entityClassesOf(const ZelDbPropertySetDef& definition) {
 
 bool Prompt::promptSymbol() {
     tagDefinitionId = {};
-    ZelUiPrStringDef prompt(zelText(AskSymbol).c_str(), symbolName.c_str(), true);
+    ZelUiPrStringDef prompt(zelText(AskSymbol), symbolName, true);
     return prompt.go() == PromptResult::Value && setSymbolName(prompt.value(), true);
 }
 
@@ -136,7 +136,7 @@ bool Prompt::findDimstyle() {
 // --- The property set definitions ---
 
 int Prompt::promptPropertyDataDrawing() {
-    ZelUiPrStringDef prompt(zelText(AskDataDrawing).c_str(), propertyDataDrawing.c_str(), true);
+    ZelUiPrStringDef prompt(zelText(AskDataDrawing), propertyDataDrawing, true);
     if (const int result = prompt.go(); result != PromptResult::Value)
         return result;
     const ZelRmCString name = XoPath::typed(prompt.value(), {L".dwg"});

@@ -26,7 +26,7 @@ constexpr size_t kRuleLength = 50;
 
 // Returns false if the user selects nothing.
 bool streamSelection(ZelStreamBody& bodies) {
-    ZelUiPrEntitySet prompt(zelText(Text::SelectObjects).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(Text::SelectObjects));
     prompt.addAllowedClass(ZelDbEntity::desc());
     prompt.setRejectLocked(true);
     if (prompt.go() != PromptResult::Value)

@@ -65,7 +65,7 @@ bool startEdit(XoDbObjectId parent, int32_t overrideNumber) {
 }
 
 XoDbObjectId selectOne(Text message, XoRxClass* allowedClass) {
-    ZelUiPrEntitySetSingle prompt(zelText(message).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(message));
     prompt.addAllowedClass(allowedClass);
     prompt.setRejectLocked(true);
     return prompt.go() == PromptResult::Value ? prompt.selectedIds().front() : XoDbObjectId();
@@ -98,7 +98,7 @@ bool findPickedFace(const ZelStreamBody& bodies, const XoGeVector3d& towardsView
 
 std::optional<FacePick> pickFace() {
     const XoEdTemporaryValue picking(zelBaseSession()->surfaceHatchEdit, true);
-    ZelUiPrSubentity prompt(zelText(Text::SelectFace).c_str(), nullptr);
+    ZelUiPrSubentity prompt(zelText(Text::SelectFace));
     prompt.addAllowedClass(ZelDbEntity::desc());
     prompt.setRejectLocked(true);
     if (const FacePickingScope areas; prompt.go() != PromptResult::Value || prompt.markerCount() == 0)

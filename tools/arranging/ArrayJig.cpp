@@ -6,10 +6,11 @@
 #include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrValues.h"
+#include "util/ClassAnnouncement.h"
 #include "util/monitors/PointMonitorLink.h"
 #include "util/text/CoreTexts.h"
 
-XO_CLASS_BODY(ZelArrayMonitor, XoEdInputPointMonitor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelArrayMonitor, XoEdInputPointMonitor, nullptr)
 
 using namespace ZelDrafting;
 
@@ -109,7 +110,7 @@ int32_t ZelArrayJig::dragOnce(const std::wstring& message) {
 }
 
 bool ZelArrayJig::askSpacing() {
-    ZelUiPrDistDef prompt(zelText(ArraySpacing).c_str(), nullptr, PromptMode::Positive, m_layout.spacing, L"");
+    ZelUiPrDistDef prompt(zelText(ArraySpacing), {}, PromptMode::Positive, m_layout.spacing, L"");
     if (prompt.go() != PromptResult::Value)
         return false;
     m_layout.spacing = prompt.value();
@@ -117,7 +118,7 @@ bool ZelArrayJig::askSpacing() {
 }
 
 bool ZelArrayJig::askCount() {
-    ZelUiPrIntDef prompt(zelText(ArrayCount).c_str(), nullptr, PromptMode::Positive, m_layout.count + 1);
+    ZelUiPrIntDef prompt(zelText(ArrayCount), {}, PromptMode::Positive, m_layout.count + 1);
     if (prompt.go() != PromptResult::Value)
         return false;
     m_layout.count = prompt.value() - 1;

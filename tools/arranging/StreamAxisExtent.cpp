@@ -2,8 +2,9 @@
 
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelStreamAxisExtent, ZelStreamVolo, xorxMake<ZelStreamAxisExtent>)
+ZEL_CORE_CLASS_BODY(ZelStreamAxisExtent, ZelStreamVolo, xorxMake<ZelStreamAxisExtent>)
 
 void ZelStreamAxisExtent::measure(XoDbObjectId entity) {
     streamEntity(XoDbOpened<XoDbEntity>(entity).get());

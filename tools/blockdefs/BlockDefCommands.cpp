@@ -24,7 +24,7 @@ constexpr uint32_t kNameMayBeEmpty = 1;
 enum class LockedLayers { Accepted, Rejected };
 
 XoDbObjectIdArray selectReferences(LockedLayers locked) {
-    ZelUiPrEntitySet prompt(zelText(SelectReferences).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(SelectReferences));
     prompt.addAllowedClass(XoDbBlockReference::desc(), true);
     prompt.setRejectLocked(locked == LockedLayers::Rejected);
     return prompt.go() == PromptResult::Value ? prompt.selectedIds() : XoDbObjectIdArray();

@@ -17,12 +17,14 @@
 #include "host/gs/ViewState.h"
 #include "system/resources/ResourceModule.h"
 #include "tools/constraints/ConstraintAddingContext.h"
+#include "util/ClassAnnouncement.h"
 
 using ZelUiConstraintUtils::ZelDbEntityConstrBarVisibilityPE;
 
-XO_CLASS_BODY(ZelConstraintAddingPointMonitor, XoEdInputPointMonitor, nullptr)
-XO_CLASS_BODY(ZelDimAddingPointMonitor, XoEdInputPointMonitor, nullptr)
-XO_CLASS_BODY(ZelDbEntityConstrBarVisibilityPE, xoedConstrBarVisibilityPE, xorxMake<ZelDbEntityConstrBarVisibilityPE>)
+ZEL_CORE_CLASS_BODY(ZelConstraintAddingPointMonitor, XoEdInputPointMonitor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelDimAddingPointMonitor, XoEdInputPointMonitor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelDbEntityConstrBarVisibilityPE, xoedConstrBarVisibilityPE,
+                    xorxMake<ZelDbEntityConstrBarVisibilityPE>)
 
 namespace {
 

@@ -35,7 +35,7 @@ XoDbObjectIdArray selectCurves() {
     XoDbObjectIdArray curves;
     int rejected = 0;
     while (curves.isEmpty()) {
-        ZelUiPrEntitySet prompt(zelText(Text::SelectMaskCurves).c_str(), nullptr);
+        ZelUiPrEntitySet prompt(zelText(Text::SelectMaskCurves));
         prompt.setIgnorePickfirst(rejected > 0);
         for (XoRxClass* const curveClass : ZelUiCmdPlineExt::curveClasses())
             prompt.addAllowedClass(curveClass);
@@ -62,7 +62,7 @@ bool askForNameAndOptions(const ZelDict& definitions, ZelUiDlgMaskBlockWSHTParam
 
 // Returns nothing if the user cancels; Enter selects no objects.
 std::optional<XoDbObjectIdArray> selectObjectsToMask() {
-    ZelUiPrEntitySet prompt(zelText(Text::SelectObjectsToMask).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(Text::SelectObjectsToMask));
     prompt.setIgnorePickfirst(true);
     prompt.addAllowedClass(ZelDbEntity::desc());
     const int answer = prompt.go();

@@ -39,7 +39,7 @@ std::optional<XoGePoint2d> askForInsertionPoint(ZelLineworkProfile& linework) {
     constexpr Zelu::KeywordRow kKeywords[] = {{L"Add", Keyword::kAdd}, {L"Centroid", Keyword::kCentroid}};
     const ZelKeywordArray keywords = Zelu::keywordsOf(kKeywords);
     const std::wstring message = xoFormat(zelText(Text::AskInsertionPoint), keywords.displayList());
-    ZelUiPrPoint prompt(message.c_str(), keywords.initGetString().c_str());
+    ZelUiPrPoint prompt(message, keywords.initGetString());
     prompt.setNullAllowed(true);
 
     int result = prompt.go();

@@ -40,19 +40,19 @@ XoGeVector3d ZelReferenceLine::left() const {
 
 bool ZelUiCmdDraftingTools::selectObjects(int32_t message, XoDbObjectIdArray& ids,
                                           std::initializer_list<XoRxClass*> classes) {
-    ZelUiPrEntitySet prompt(zelText(message).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(message));
     return select(prompt, classes, ids);
 }
 
 bool ZelUiCmdDraftingTools::selectObjectsToChange(int32_t message, XoDbObjectIdArray& ids,
                                                   std::initializer_list<XoRxClass*> classes) {
-    ZelUiPrEntitySet prompt(zelText(message).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(message));
     prompt.setRejectLocked(true);
     return select(prompt, classes, ids);
 }
 
 std::optional<XoGePoint3d> ZelUiCmdDraftingTools::askPoint(int32_t message, const XoGePoint3d* base) {
-    ZelUiPromptPoint prompt(zelText(message).c_str(), L"");
+    ZelUiPromptPoint prompt(zelText(message));
     if (base)
         prompt.setBasePoint(Zel::wcsToUcs(*base));
     if (prompt.go() != PromptResult::Value)

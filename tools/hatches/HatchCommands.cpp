@@ -128,7 +128,7 @@ void ZelUiCmdDraftingTools::hatchGenerateBoundary() {
 }
 
 void ZelUiCmdDraftingTools::hatchSetBoundary() {
-    ZelUiPrEntitySetSingle prompt(zelText(SelectHatch).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(SelectHatch));
     prompt.addAllowedClass(XoDbHatch::desc());
     prompt.setRejectLocked(true);
     if (prompt.go() != PromptResult::Value)

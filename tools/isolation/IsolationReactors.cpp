@@ -11,19 +11,12 @@
 #include "util/ClassAnnouncement.h"
 #include "util/documents/LispSymbols.h"
 
-XO_CLASS_BODY(ZelIsolationCommandReactorBase, XoEdCommandReactor, nullptr)
-XO_CLASS_BODY(ZelIsolateCommandReactor, ZelIsolationCommandReactorBase, nullptr)
-XO_CLASS_BODY(ZelHideCommandReactor, ZelIsolationCommandReactorBase, nullptr)
-XO_CLASS_BODY(ZelUnIsolateCommandReactor, ZelIsolationCommandReactorBase, nullptr)
+ZEL_CORE_CLASS_BODY(ZelIsolationCommandReactorBase, XoEdCommandReactor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelIsolateCommandReactor, ZelIsolationCommandReactorBase, nullptr)
+ZEL_CORE_CLASS_BODY(ZelHideCommandReactor, ZelIsolationCommandReactorBase, nullptr)
+ZEL_CORE_CLASS_BODY(ZelUnIsolateCommandReactor, ZelIsolationCommandReactorBase, nullptr)
 
 namespace {
-
-const ZelRxClassDecorator kClasses[] = {
-    zelCoreClass<ZelIsolationCommandReactorBase, XoEdCommandReactor>(),
-    zelCoreClass<ZelIsolateCommandReactor, ZelIsolationCommandReactorBase>(),
-    zelCoreClass<ZelHideCommandReactor, ZelIsolationCommandReactorBase>(),
-    zelCoreClass<ZelUnIsolateCommandReactor, ZelIsolationCommandReactorBase>(),
-};
 
 void updateIsolateMode(XoDbDatabase* db) {
     if (db)

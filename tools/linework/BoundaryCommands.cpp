@@ -44,7 +44,7 @@ bool askTargets(const BoundaryCommand& command, XoDbObjectIdArray& targets) {
 }
 
 std::optional<BoundaryAnswer> askBoundary(const BoundaryCommand& command) {
-    ZelUiPrEntitySet prompt(zelText(command.boundary).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(command.boundary));
     prompt.setIgnorePickfirst(true);
     if (command.endcapProfile && (Tools::isWallEndcapEditing() || Tools::isWallCleanupEditing())) {
         prompt.addAllowedClass(XoDbPolyline::desc());

@@ -33,7 +33,7 @@ struct CuttingLine {
 };
 
 std::optional<std::pair<XoGePoint3d, XoGePoint3d>> askLinePoints(const LinePrompts& prompts) {
-    ZelUiPromptPoint prompt(zelText(prompts.firstPoint).c_str(), L"");
+    ZelUiPromptPoint prompt(zelText(prompts.firstPoint));
     prompt.nullAllowed = true;
     const int answer = prompt.go();
     if (answer == PromptResult::Value) {

@@ -16,7 +16,7 @@
 #include "util/text/CoreTexts.h"
 
 bool promptLineworkTargets(int32_t message, XoDbObjectIdArray& ids, bool closedOnly) {
-    ZelUiPrEntitySet prompt(zelText(message).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(message));
     for (XoRxClass* const allowed :
          {XoDbPolyline::desc(), XoDbCircle::desc(), XoDbHatch::desc(), XoDbBlockReference::desc(), ZelDbEntity::desc()})
         prompt.addAllowedClass(allowed);
@@ -33,7 +33,7 @@ bool promptLineworkTargets(int32_t message, XoDbObjectIdArray& ids, bool closedO
 bool promptInplaceProfiles(int32_t message, XoDbObjectIdArray& ids, bool single) {
     if (!single)
         return ZelUiCmdDraftingTools::selectObjects(message, ids, {ZelDbEditInPlaceProfile::desc()});
-    ZelUiPrEntitySetSingle prompt(zelText(message).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(message));
     prompt.addAllowedClass(ZelDbEditInPlaceProfile::desc());
     if (prompt.go() != PromptResult::Value)
         return false;

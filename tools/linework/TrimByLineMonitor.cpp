@@ -7,9 +7,10 @@
 #include "tools/drafting/DraftingTexts.h"
 #include "tools/drafting/DraftingTools.h"
 #include "tools/picking/PreviewStream.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
-XO_CLASS_BODY(ZelTrimByLineMonitor, XoEdInputPointMonitor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelTrimByLineMonitor, XoEdInputPointMonitor, nullptr)
 
 namespace {
 

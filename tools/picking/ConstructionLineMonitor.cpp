@@ -11,9 +11,10 @@
 #include "tools/drafting/DraftingTexts.h"
 #include "tools/picking/PreviewStream.h"
 #include "ui/prompts/PromptValues.h"
+#include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
-XO_CLASS_BODY(ZelConstructionLineMonitor, XoEdInputPointMonitor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelConstructionLineMonitor, XoEdInputPointMonitor, nullptr)
 
 namespace {
 
@@ -35,7 +36,7 @@ ZelConstructionLineMonitor::ZelConstructionLineMonitor(const ZelRmCString& toolt
 }
 
 int ZelConstructionLineMonitor::ask(int32_t message, Enter enter) {
-    ZelUiPromptPoint prompt(zelText(message).c_str(), L"");
+    ZelUiPromptPoint prompt(zelText(message));
     prompt.nullAllowed = enter == Enter::Allowed;
     const int answer = prompt.go();
     m_link.reset();
@@ -50,11 +51,11 @@ bool ZelConstructionLineMonitor::checkEdge() const {
 
 bool ZelConstructionLineMonitor::pickTwoPoints() {
     m_link.reset();
-    ZelUiPromptPoint first(zelText(ZelDrafting::LineFirstPoint).c_str(), L"");
+    ZelUiPromptPoint first(zelText(ZelDrafting::LineFirstPoint));
     first.nullAllowed = true;
     if (first.go() != PromptResult::Value)
         return false;
-    ZelUiPromptPoint second(zelText(ZelDrafting::LineSecondPoint).c_str(), L"", first.point);
+    ZelUiPromptPoint second(zelText(ZelDrafting::LineSecondPoint), {}, first.point);
     second.nullAllowed = true;
     if (second.go() != PromptResult::Value)
         return false;

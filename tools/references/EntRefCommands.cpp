@@ -40,25 +40,25 @@ XoDbObjectId unlessTemporary(XoDbObjectId source) {
 }
 
 XoDbObjectId selectSource(XoRxClass* allowedClass) {
-    ZelUiPrEntitySetSingle prompt(zelText(Text::SelectSource).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(Text::SelectSource));
     prompt.addAllowedClass(allowedClass);
     return prompt.go() == PromptResult::Value ? unlessTemporary(prompt.selectedIds().front()) : XoDbObjectId();
 }
 
 XoDbObjectId pickNewSource() {
-    ZelUiPrEntity prompt(zelText(Text::PickNewSource).c_str(), nullptr);
+    ZelUiPrEntity prompt(zelText(Text::PickNewSource));
     return prompt.go() == PromptResult::Value ? unlessTemporary(prompt.objectId()) : XoDbObjectId();
 }
 
 XoDbObjectId selectReference(Text message) {
-    ZelUiPrEntitySetSingle prompt(zelText(message).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(message));
     prompt.addAllowedClass(ZelDbEntRef::desc());
     prompt.setRejectLocked(true);
     return prompt.go() == PromptResult::Value ? prompt.selectedIds().front() : XoDbObjectId();
 }
 
 std::optional<XoGePoint3d> askForWorldPoint(Text message) {
-    ZelUiPromptPoint prompt(zelText(message).c_str(), nullptr);
+    ZelUiPromptPoint prompt(zelText(message));
     return prompt.go() == PromptResult::Value ? std::optional(Zel::ucsToWcs(prompt.point)) : std::nullopt;
 }
 
@@ -93,7 +93,7 @@ void place() {
 }
 
 void showInPalette() {
-    ZelUiPrEntitySet prompt(zelText(Text::SelectReferences).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(Text::SelectReferences));
     prompt.addAllowedClass(ZelDbEntRef::desc());
     prompt.setRejectLocked(true);
     if (prompt.go() != PromptResult::Value)

@@ -2,8 +2,9 @@
 
 #include "base/display/StreamXoGi.h"
 #include "host/db/Database.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelAlignUcsToFaceMonitor, XoEdInputPointMonitor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelAlignUcsToFaceMonitor, XoEdInputPointMonitor, nullptr)
 
 Volo::ErrorStatus ZelAlignUcsToFaceMonitor::monitorInputPoint(const XoEdInputPoint& input,
                                                               XoEdInputPointMonitorResult&) {

@@ -43,7 +43,7 @@ void printRow(int number, const std::wstring& text) {
 }
 
 bool askNumber(int32_t message, int32_t from, int32_t to, int32_t& number) {
-    ZelUiPromptIntDef prompt(zelText(message).c_str(), nullptr, PromptMode::InRange, number);
+    ZelUiPromptIntDef prompt(zelText(message), {}, PromptMode::InRange, number);
     prompt.setRange(from, to);
     if (prompt.go() != PromptResult::Value)
         return false;

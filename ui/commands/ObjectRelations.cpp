@@ -142,7 +142,7 @@ void updateAll() {
 }
 
 void updateSelected() {
-    ZelUiPrEntitySet prompt(zelText(kSelectObjects).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(kSelectObjects));
     const int result = prompt.go();
     if (result == PromptResult::Empty)
         updateAll();

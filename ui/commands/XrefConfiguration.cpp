@@ -48,7 +48,7 @@ bool askConfiguration(XoDbDatabase* shown, ZelRmCString& name) {
         return false;
     for (int i = 0; i < configurations.length(); ++i)
         xoutPrintf(L"\n%d. %s", i + 1, configurations.nameAt(i));
-    ZelUiPrInt prompt(zelText(kNumber).c_str(), nullptr, PromptMode::InRange);
+    ZelUiPrInt prompt(zelText(kNumber), {}, PromptMode::InRange);
     prompt.setRange(1, configurations.length());
     if (prompt.go() != PromptResult::Value)
         return false;
@@ -59,7 +59,7 @@ bool askConfiguration(XoDbDatabase* shown, ZelRmCString& name) {
 }  // namespace
 
 void zelAskXrefConfiguration() {
-    ZelUiPrEntitySetSingle prompt(zelText(kSelectReference).c_str());
+    ZelUiPrEntitySetSingle prompt(zelText(kSelectReference));
     prompt.addAllowedClass(XoDbBlockReference::desc());
     if (prompt.go() != PromptResult::Value)
         return;

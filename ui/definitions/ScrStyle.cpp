@@ -18,7 +18,7 @@ namespace Text = ZelDefinitionText;
 namespace {
 
 std::optional<ZelRmCString> askPattern(int32_t message) {
-    ZelUiPrStringDef prompt(zelText(message).c_str(), L"*", Zelu::extendedNamesAllowed());
+    ZelUiPrStringDef prompt(zelText(message), L"*", Zelu::extendedNamesAllowed());
     return prompt.go() == PromptResult::Value ? std::optional(prompt.value()) : std::nullopt;
 }
 
@@ -57,7 +57,7 @@ void ZelUiScrStyle::runKeywords(const ZelRmCString& message, std::span<const Key
     ZelKeywordArray list(kZelCoreName);
     for (const Keyword& keyword : keywords)
         list.addKeyword(keyword.texts.localName, keyword.globalName, keyword.texts.displayText);
-    ZelUiPrKeyWord prompt(xoFormat(message, list.displayList()).c_str(), list.initGetString().c_str());
+    ZelUiPrKeyWord prompt(xoFormat(message, list.displayList()), list.initGetString());
     prompt.setNullAllowed(true);
     for (int picked = 0; prompt.go() == PromptResult::Value && list.findGlobal(prompt.keyWordPicked(), picked);)
         keywords[static_cast<size_t>(picked)].run();
@@ -67,7 +67,7 @@ void ZelUiScrStyle::runKeywords(const ZelRmCString& message, std::span<const Key
 
 std::optional<ZelUiScrStyle::Name> ZelUiScrStyle::askName(const ZelRmCString& message, bool mustExist) const {
     const bool hasExtendedNames = Zelu::extendedNamesAllowed();
-    ZelUiPrString prompt(message.c_str(), hasExtendedNames);
+    ZelUiPrString prompt(message, hasExtendedNames);
     while (prompt.go() == PromptResult::Value) {
         const ZelRmCString typed = mustExist ? prompt.value() : ZelRmCString(xoTrimmed(prompt.value()));
         const ZelRmCString key = hasExtendedNames ? typed : ZelRmCString(xoUpper(typed));
@@ -104,7 +104,7 @@ ErrorStatus ZelUiScrStyle::selectMatching(const ZelRmCString& text, XoDbObjectId
     XoDbObjectIdArray found;
     if (const ErrorStatus status = Zelu::findObjectsByName(*m_dictionary, text, found); status != ErrorStatus::Ok)
         return status;
-    ZelUiPromptInt prompt(xoFormat(zelText(Text::kAskWhichOne), found.length()).c_str(), nullptr, PromptMode::InRange);
+    ZelUiPromptInt prompt(xoFormat(zelText(Text::kAskWhichOne), found.length()), {}, PromptMode::InRange);
     prompt.setRange(1, found.length());
     const bool isAmbiguous = found.length() > 1;
     for (int i = 0; isAmbiguous && i < found.length(); ++i) {
@@ -249,7 +249,7 @@ ErrorStatus ZelUiScrStyle::editDescription(XoDbObjectId definition) {
     if (!before)
         return before.status();
     const ZelRmCString message = zelText(Text::kAskDescription) + L" ";
-    ZelUiPromptStringDef prompt(message.c_str(), before->description().c_str(), true);
+    ZelUiPromptStringDef prompt(message, before->description(), true);
     before.close();
     if (prompt.go() != PromptResult::Value)
         return ErrorStatus::InvalidInput;

@@ -8,8 +8,8 @@ std::optional<int> Zelu::askChoice(const std::function<std::wstring(const ZelRmC
     if (listed == ListedKeywords::OthersThanDefault)
         keywords.setDefault(byDefault);
     const ZelKeywordInfo& standard = *keywords.at(byDefault);
-    ZelUiPrKeyWordDef prompt(message(keywords.displayList()).c_str(), keywords.initGetString().c_str(),
-                             standard.globalName().c_str(), standard.displayText().c_str());
+    ZelUiPrKeyWordDef prompt(message(keywords.displayList()), keywords.initGetString(), standard.globalName(),
+                             standard.displayText());
     int index = 0;
     if (prompt.go() != PromptResult::Value || !keywords.findGlobal(prompt.keyWordPicked(), index))
         return std::nullopt;

@@ -2,9 +2,10 @@
 
 using Volo::ErrorStatus;
 
-ZelUiPrBase::ZelUiPrBase(const wchar_t* message, const wchar_t* keywords) : m_imp(std::make_unique<ZelUiPromptImp>()) {
-    m_imp->setMessage(message);
-    m_imp->setKeywords(keywords);
+ZelUiPrBase::ZelUiPrBase(const ZelRmCString& message, const ZelRmCString& keywords)
+    : m_imp(std::make_unique<ZelUiPromptImp>()) {
+    m_imp->setMessage(message.c_str());
+    m_imp->setKeywords(keywords.c_str());
 }
 
 ZelUiPrBase::~ZelUiPrBase() = default;

@@ -1,6 +1,6 @@
 // Base of the Pr family: short-lived objects that ask the user for one thing.
 //
-//   ZelUiPrDist height(text.c_str(), L"Match", PromptMode::Positive);
+//   ZelUiPrDist height(text, L"Match", PromptMode::Positive);
 //   if (height.go() == PromptResult::Value) use(height.value());
 //
 // A prompt is constructed with a message and keywords, gets its options, is run with `go`, and then holds the answer.
@@ -15,7 +15,7 @@ class XoRxObject;
 
 class ZelUiPrBase {
 public:
-    ZelUiPrBase(const wchar_t* message, const wchar_t* keywords);
+    explicit ZelUiPrBase(const ZelRmCString& message, const ZelRmCString& keywords = {});
     ZelUiPrBase(const ZelUiPrBase&) = delete;
     ZelUiPrBase& operator=(const ZelUiPrBase&) = delete;
 

@@ -208,7 +208,7 @@ void ZelUiPrEntitySetSingleLayerWildcard::listClasses() const {
     listLayers(m_layerPattern);
 }
 
-ZelUiPrEntitySetSingle::ZelUiPrEntitySetSingle(const wchar_t* message) : ZelUiPrEntitySet(message, nullptr) {
+ZelUiPrEntitySetSingle::ZelUiPrEntitySetSingle(const ZelRmCString& message) : ZelUiPrEntitySet(message) {
     m_selection.setEverythingOption(true);
     m_selection.setSingle(true);
 }
@@ -229,7 +229,8 @@ int ZelUiPrEntitySetSingle::go() {
     return m_selectedIds.isEmpty() ? PromptResult::Cancelled : PromptResult::Value;
 }
 
-ZelUiPrEntitySetKw::ZelUiPrEntitySetKw(const wchar_t* addPrompt, const wchar_t* removePrompt, const wchar_t* keywords)
+ZelUiPrEntitySetKw::ZelUiPrEntitySetKw(const ZelRmCString& addPrompt, const ZelRmCString& removePrompt,
+                                       const ZelRmCString& keywords)
     : ZelUiPrEntitySet(addPrompt, keywords), m_addPrompt(addPrompt), m_removePrompt(removePrompt) {}
 
 int ZelUiPrEntitySetKw::go() {

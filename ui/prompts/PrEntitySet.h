@@ -1,7 +1,7 @@
 // Asks for any number of objects, or takes those that were selected before the command. The accepted objects can be
 // limited by class, by layer, to unlocked layers, and to the objects that a long transaction has checked out.
 //
-//   ZelUiPrEntitySet prompt(text.c_str(), nullptr);
+//   ZelUiPrEntitySet prompt(text);
 //   prompt.addAllowedClass(XoDbLine::desc());
 //   if (prompt.go() == PromptResult::Value) use(prompt.selectedIds());
 #pragma once
@@ -13,7 +13,7 @@
 
 class ZelUiPrEntitySet : public ZelUiPrBase, public ZelUiKeywordListener {
 public:
-    ZelUiPrEntitySet() : ZelUiPrEntitySet(nullptr, nullptr) {}
+    ZelUiPrEntitySet() : ZelUiPrEntitySet(nullptr) {}
     using ZelUiPrBase::ZelUiPrBase;
 
     int go() override;  // returns Empty if no accepted object was selected
@@ -95,7 +95,7 @@ private:
 // Asks for one object.
 class ZelUiPrEntitySetSingle : public ZelUiPrEntitySet {
 public:
-    explicit ZelUiPrEntitySetSingle(const wchar_t* message);
+    explicit ZelUiPrEntitySetSingle(const ZelRmCString& message);
     int go() override;  // asks again after an empty selection, unless setNoneAllowed is on
 
     void setNoneAllowed(bool on) { m_isNoneAllowed = on; }
@@ -123,7 +123,8 @@ public:
     enum Mode : int32_t { Adding = L'a', Removing = L'r' };
 
     ZelUiPrEntitySetKw() = default;
-    ZelUiPrEntitySetKw(const wchar_t* addPrompt, const wchar_t* removePrompt, const wchar_t* keywords = nullptr);
+    ZelUiPrEntitySetKw(const ZelRmCString& addPrompt, const ZelRmCString& removePrompt,
+                       const ZelRmCString& keywords = {});
     int go() override;
 
     virtual void setMode(int32_t mode) { m_mode = mode; }
@@ -150,8 +151,8 @@ private:
 class ZelUiPrVariableEntitySet : public ZelUiPrEntitySet {
 public:
     explicit ZelUiPrVariableEntitySet(int32_t maximum) : ZelUiPrVariableEntitySet(nullptr, maximum) {}
-    ZelUiPrVariableEntitySet(const wchar_t* message, int32_t maximum)
-        : ZelUiPrEntitySet(message, nullptr), m_maximum(maximum) {}
+    ZelUiPrVariableEntitySet(const ZelRmCString& message, int32_t maximum)
+        : ZelUiPrEntitySet(message), m_maximum(maximum) {}
     int go() override;
     bool takePickfirst(bool single) override;
     // Prints a message and returns false if there are too many objects. Otherwise removes those on other layers, and

@@ -128,8 +128,7 @@ bool ZelUiPrNestedEntity::chooseLevel(Pick& pick) {
     zelPrint(kObjectLine, objectLevel, Zel::displayName(objectClass));
 
     const bool isProduct = objectClass && objectClass->isDerivedFrom(ZelDbEntity::desc());
-    ZelUiPrIntDef question(zelText(kWhichLevel).c_str(), nullptr, PromptMode::Positive,
-                           isProduct ? objectLevel : objectLevel - 1);
+    ZelUiPrIntDef question(zelText(kWhichLevel), {}, PromptMode::Positive, isProduct ? objectLevel : objectLevel - 1);
     if (question.go() != PromptResult::Value)
         return false;
     if (question.value() > objectLevel) {

@@ -57,7 +57,7 @@ void ZelUiNestedSSFilter::removeFilter(int, XoEdSelectionService& service, const
 
 // --- The prompt ---
 
-ZelUiPrNestedEntitySet::ZelUiPrNestedEntitySet(const wchar_t* message, const wchar_t* keywords)
+ZelUiPrNestedEntitySet::ZelUiPrNestedEntitySet(const ZelRmCString& message, const ZelRmCString& keywords)
     : ZelUiPrBase(message, keywords), m_filter(*this) {}
 
 ErrorStatus ZelUiPrNestedEntitySet::set(bool& option, bool on) {

@@ -41,7 +41,7 @@ private:
 
 class ZelUiPrNestedEntitySet : public ZelUiPrBase, public ZelUiKeywordListener {
 public:
-    ZelUiPrNestedEntitySet(const wchar_t* message, const wchar_t* keywords);
+    ZelUiPrNestedEntitySet(const ZelRmCString& message, const ZelRmCString& keywords = {});
     int go() override;
     resbuf* onKeyword(const wchar_t* keyword) override;
 

@@ -1,62 +1,68 @@
 #include "ui/prompts/PrValues.h"
 
-ZelUiPrAngle::ZelUiPrAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode)
+ZelUiPrAngle::ZelUiPrAngle(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode)
     : ZelUiPrNumberFromPoint(message, keywords, mode) {}
-ZelUiPrAngle::ZelUiPrAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint)
+ZelUiPrAngle::ZelUiPrAngle(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                           const XoGePoint3d& basePoint)
     : ZelUiPrAngle(message, keywords, mode) {
     setBasePoint(basePoint);
 }
 
-ZelUiPrAngleDef::ZelUiPrAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue)
+ZelUiPrAngleDef::ZelUiPrAngleDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                                 double defaultValue)
     : ZelUiPrAngle(message, keywords, mode), m_default(defaultValue) {
     appendBlankToMessage();
 }
-ZelUiPrAngleDef::ZelUiPrAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode,
+ZelUiPrAngleDef::ZelUiPrAngleDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
                                  const XoGePoint3d& basePoint, double defaultValue)
     : ZelUiPrAngleDef(message, keywords, mode, defaultValue) {
     setBasePoint(basePoint);
 }
 
-ZelUiPrCorner::ZelUiPrCorner(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& basePoint)
+ZelUiPrCorner::ZelUiPrCorner(const ZelRmCString& message, const ZelRmCString& keywords, const XoGePoint3d& basePoint)
     : ZelUiPrBase(message, keywords) {
     m_input.basePoint = basePoint;
 }
 
-ZelUiPrDist::ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode)
+ZelUiPrDist::ZelUiPrDist(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode)
     : ZelUiPrNumberFromPoint(message, keywords, mode) {
     m_input.limit = 0;
 }
-ZelUiPrDist::ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint)
+ZelUiPrDist::ZelUiPrDist(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                         const XoGePoint3d& basePoint)
     : ZelUiPrDist(message, keywords, mode) {
     setBasePoint(basePoint);
 }
 
-ZelUiPrDistDef::ZelUiPrDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue,
-                               const wchar_t* defaultText)
+ZelUiPrDistDef::ZelUiPrDistDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                               double defaultValue, const ZelRmCString& defaultText)
     : ZelUiPrDist(message, keywords, mode), m_defaultText(defaultText), m_default(defaultValue) {
     appendBlankToMessage();
 }
-ZelUiPrDistDef::ZelUiPrDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode,
-                               const XoGePoint3d& basePoint, double defaultValue, const wchar_t* defaultText)
+ZelUiPrDistDef::ZelUiPrDistDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                               const XoGePoint3d& basePoint, double defaultValue, const ZelRmCString& defaultText)
     : ZelUiPrDistDef(message, keywords, mode, defaultValue, defaultText) {
     setBasePoint(basePoint);
 }
 
-ZelUiPrDouble::ZelUiPrDouble(const wchar_t* message, const wchar_t* keywords, int32_t mode)
+ZelUiPrDouble::ZelUiPrDouble(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode)
     : ZelUiPrNumber(message, keywords, mode) {}
-ZelUiPrDoubleDef::ZelUiPrDoubleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue)
+ZelUiPrDoubleDef::ZelUiPrDoubleDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                                   double defaultValue)
     : ZelUiPrDouble(message, keywords, mode), m_default(defaultValue) {
     appendBlankToMessage();
 }
 
-ZelUiPrInt::ZelUiPrInt(const wchar_t* message, const wchar_t* keywords, int32_t mode) : ZelUiPrBase(message, keywords) {
+ZelUiPrInt::ZelUiPrInt(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode)
+    : ZelUiPrBase(message, keywords) {
     m_input.mode = mode;
 }
 void ZelUiPrInt::setRange(int32_t minimum, int32_t maximum) {
     m_input.minimum = minimum;
     m_input.maximum = maximum;
 }
-ZelUiPrIntDef::ZelUiPrIntDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, int32_t defaultValue)
+ZelUiPrIntDef::ZelUiPrIntDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                             int32_t defaultValue)
     : ZelUiPrInt(message, keywords, mode), m_default(defaultValue) {
     appendBlankToMessage();
 }
@@ -67,8 +73,8 @@ int ZelUiPrKeyWord::go() {
     return zelAskKeyword(std::move(keywordQuestion), m_isNullAllowed);
 }
 
-ZelUiPrKeyWordDef::ZelUiPrKeyWordDef(const wchar_t* message, const wchar_t* keywords, const wchar_t* defaultKeyword,
-                                     const wchar_t* defaultText)
+ZelUiPrKeyWordDef::ZelUiPrKeyWordDef(const ZelRmCString& message, const ZelRmCString& keywords,
+                                     const ZelRmCString& defaultKeyword, const ZelRmCString& defaultText)
     : ZelUiPrKeyWord(message, keywords), m_default(defaultKeyword), m_defaultText(defaultText) {
     appendBlankToMessage();
 }
@@ -82,17 +88,17 @@ int ZelUiPrKeyWordDef::go() {
     return zelAskKeyword(std::move(keywordQuestion), true);
 }
 
-ZelUiPrPoint::ZelUiPrPoint(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& basePoint)
+ZelUiPrPoint::ZelUiPrPoint(const ZelRmCString& message, const ZelRmCString& keywords, const XoGePoint3d& basePoint)
     : ZelUiPrBase(message, keywords) {
     setBasePoint(basePoint);
 }
 
-ZelUiPrString::ZelUiPrString(const wchar_t* message, bool allowSpaces)
-    : ZelUiPrBase(message, nullptr), m_allowsSpaces(allowSpaces) {}
+ZelUiPrString::ZelUiPrString(const ZelRmCString& message, bool allowSpaces)
+    : ZelUiPrBase(message), m_allowsSpaces(allowSpaces) {}
 int ZelUiPrString::ask(const ZelRmCString* byDefault) {
     return zelAskText(message().c_str(), byDefault, m_allowsSpaces, question().interruption, m_value);
 }
-ZelUiPrStringDef::ZelUiPrStringDef(const wchar_t* message, const wchar_t* defaultText, bool allowSpaces)
+ZelUiPrStringDef::ZelUiPrStringDef(const ZelRmCString& message, const ZelRmCString& defaultText, bool allowSpaces)
     : ZelUiPrString(message, allowSpaces), m_default(defaultText) {
     appendBlankToMessage();
 }

@@ -24,7 +24,8 @@ public:
     void enableBaseRange(bool on) requires kHasBaseRange { m_input.enableBaseRange(on); }
 
 protected:
-    ZelUiPrNumber(const wchar_t* message, const wchar_t* keywords, int32_t mode) : ZelUiPrBase(message, keywords) {
+    ZelUiPrNumber(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode)
+        : ZelUiPrBase(message, keywords) {
         m_input.mode = mode;
     }
     Input m_input;
@@ -44,15 +45,15 @@ protected:
 
 class ZelUiPrAngle : public ZelUiPrNumberFromPoint<ZelUiAngleInput> {  // radians from the UCS X axis
 public:
-    ZelUiPrAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptAngleMode
-    ZelUiPrAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint);
+    ZelUiPrAngle(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode);  // a PromptAngleMode
+    ZelUiPrAngle(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode, const XoGePoint3d& basePoint);
 };
 
 class ZelUiPrAngleDef : public ZelUiPrAngle {
 public:
-    ZelUiPrAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue);
-    ZelUiPrAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint,
-                    double defaultValue);
+    ZelUiPrAngleDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode, double defaultValue);
+    ZelUiPrAngleDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                    const XoGePoint3d& basePoint, double defaultValue);
     int go() override { return m_input.askFor(question(), &m_default); }
 
 private:
@@ -61,7 +62,7 @@ private:
 
 class ZelUiPrCorner : public ZelUiPrBase {
 public:
-    ZelUiPrCorner(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& basePoint);
+    ZelUiPrCorner(const ZelRmCString& message, const ZelRmCString& keywords, const XoGePoint3d& basePoint);
     int go() override { return m_input.askFor(question()); }
 
     const XoGePoint3d& corner() const { return m_input.corner; }
@@ -75,8 +76,8 @@ private:
 
 class ZelUiPrDist : public ZelUiPrNumberFromPoint<ZelUiDistInput> {
 public:
-    ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptMode
-    ZelUiPrDist(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint);
+    ZelUiPrDist(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode);  // a PromptMode
+    ZelUiPrDist(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode, const XoGePoint3d& basePoint);
 
     void setLimit(double limit) { m_input.limit = limit; }  // for the modes AtLeast and AtMost; 0 by default
 };
@@ -84,10 +85,10 @@ public:
 class ZelUiPrDistDef : public ZelUiPrDist {
 public:
     // The message shows `defaultText` for the default value or, if that is empty, the number.
-    ZelUiPrDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue,
-                   const wchar_t* defaultText);
-    ZelUiPrDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint,
-                   double defaultValue, const wchar_t* defaultText);
+    ZelUiPrDistDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode, double defaultValue,
+                   const ZelRmCString& defaultText);
+    ZelUiPrDistDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                   const XoGePoint3d& basePoint, double defaultValue, const ZelRmCString& defaultText);
     int go() override { return m_input.askFor(question(), &m_default, m_defaultText); }
 
 private:
@@ -97,12 +98,12 @@ private:
 
 class ZelUiPrDouble : public ZelUiPrNumber<ZelUiDoubleInput> {
 public:
-    ZelUiPrDouble(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptMode
+    ZelUiPrDouble(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode);  // a PromptMode
 };
 
 class ZelUiPrDoubleDef : public ZelUiPrDouble {
 public:
-    ZelUiPrDoubleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue);
+    ZelUiPrDoubleDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode, double defaultValue);
     int go() override { return m_input.askFor(question(), &m_default); }
 
 private:
@@ -111,7 +112,7 @@ private:
 
 class ZelUiPrInt : public ZelUiPrBase {
 public:
-    ZelUiPrInt(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptMode
+    ZelUiPrInt(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode);  // a PromptMode
     int go() override { return m_input.askFor(question()); }
     virtual void setRange(int32_t minimum, int32_t maximum);
     virtual void setMode(int32_t mode) { m_input.mode = mode; }
@@ -124,7 +125,7 @@ protected:
 
 class ZelUiPrIntDef : public ZelUiPrInt {
 public:
-    ZelUiPrIntDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, int32_t defaultValue);
+    ZelUiPrIntDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode, int32_t defaultValue);
     int go() override { return m_input.askFor(question(), &m_default); }
 
 private:
@@ -147,8 +148,8 @@ private:
 class ZelUiPrKeyWordDef : public ZelUiPrKeyWord {
 public:
     // The message shows `defaultText` for the default keyword.
-    ZelUiPrKeyWordDef(const wchar_t* message, const wchar_t* keywords, const wchar_t* defaultKeyword,
-                      const wchar_t* defaultText);
+    ZelUiPrKeyWordDef(const ZelRmCString& message, const ZelRmCString& keywords, const ZelRmCString& defaultKeyword,
+                      const ZelRmCString& defaultText);
     int go() override;
 
 private:
@@ -158,7 +159,7 @@ private:
 class ZelUiPrPoint : public ZelUiPrBase {
 public:
     using ZelUiPrBase::ZelUiPrBase;
-    ZelUiPrPoint(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& basePoint);
+    ZelUiPrPoint(const ZelRmCString& message, const ZelRmCString& keywords, const XoGePoint3d& basePoint);
     int go() override { return m_input.askFor(question()); }
 
     const XoGePoint3d& point() const { return m_input.point; }  // UCS
@@ -176,7 +177,7 @@ private:
 // Prompts for texts have no keywords.
 class ZelUiPrString : public ZelUiPrBase {
 public:
-    ZelUiPrString(const wchar_t* message, bool allowSpaces);
+    ZelUiPrString(const ZelRmCString& message, bool allowSpaces);
     ZelRmCString keywords() override { return {}; }
     Volo::ErrorStatus setKeywords(const wchar_t*) override { return Volo::ErrorStatus::NotApplicable; }
     const wchar_t* input() const override { return nullptr; }
@@ -195,7 +196,7 @@ private:
 
 class ZelUiPrStringDef : public ZelUiPrString {
 public:
-    ZelUiPrStringDef(const wchar_t* message, const wchar_t* defaultText, bool allowSpaces);
+    ZelUiPrStringDef(const ZelRmCString& message, const ZelRmCString& defaultText, bool allowSpaces);
     int go() override { return ask(&m_default); }
 
 private:

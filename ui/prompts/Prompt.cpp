@@ -1,8 +1,9 @@
 #include "ui/prompts/Prompt.h"
 
-ZelUiPrompt::ZelUiPrompt(const wchar_t* message, const wchar_t* keywords) : imp(std::make_unique<ZelUiPromptImp>()) {
-    setMessage(message);
-    setKeywords(keywords);
+ZelUiPrompt::ZelUiPrompt(const ZelRmCString& message, const ZelRmCString& keywords)
+    : imp(std::make_unique<ZelUiPromptImp>()) {
+    setMessage(message.c_str());
+    setKeywords(keywords.c_str());
 }
 
 ZelUiPrompt::~ZelUiPrompt() = default;

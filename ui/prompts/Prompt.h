@@ -1,7 +1,7 @@
 // Base of the Prompt family, which includes the jig-driven prompts and the sheets. Its prompts have public options and
 // answers. If a change from outside interrupts them, they return Cancelled.
 //
-//   ZelUiPromptPoint corner(text.c_str(), L"", base);
+//   ZelUiPromptPoint corner(text, {}, base);
 //   corner.nullAllowed = true;
 //   if (corner.go() == PromptResult::Value) use(corner.point);
 #pragma once
@@ -11,7 +11,7 @@
 
 class ZelUiPrompt {
 public:
-    ZelUiPrompt(const wchar_t* message, const wchar_t* keywords);
+    explicit ZelUiPrompt(const ZelRmCString& message, const ZelRmCString& keywords = {});
     ZelUiPrompt(const ZelUiPrompt&) = delete;
     ZelUiPrompt& operator=(const ZelUiPrompt&) = delete;
 

@@ -10,7 +10,7 @@ namespace {
 constexpr int32_t kWrongClassPicked = 11840;
 }
 
-ZelUiPromptEntity::ZelUiPromptEntity(const wchar_t* message, const wchar_t* keywords, XoRxClass* wantedClass)
+ZelUiPromptEntity::ZelUiPromptEntity(const ZelRmCString& message, const ZelRmCString& keywords, XoRxClass* wantedClass)
     : ZelUiPrompt(message, keywords) {
     addClass(wantedClass);
 }
@@ -50,7 +50,8 @@ int32_t ZelUiPromptSubentity::markerAt(int index) const {
     return index >= 0 && index < m_markers.length() ? m_markers[static_cast<size_t>(index)] : -1;
 }
 
-ZelUiPromptSelectEnt::ZelUiPromptSelectEnt(const wchar_t* message, const wchar_t* keywords, XoRxClass* wantedClass)
+ZelUiPromptSelectEnt::ZelUiPromptSelectEnt(const ZelRmCString& message, const ZelRmCString& keywords,
+                                           XoRxClass* wantedClass)
     : ZelUiPrompt(message, keywords) {
     addClass(wantedClass);
 }

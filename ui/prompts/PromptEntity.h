@@ -12,7 +12,8 @@ class XoDbEntity;
 // Asks for one entity. After a miss or a wrong class, prints a message and asks again.
 class ZelUiPromptEntity : public ZelUiPrompt {
 public:
-    ZelUiPromptEntity(const wchar_t* message, const wchar_t* keywords, XoRxClass* wantedClass);  // null: all classes
+    ZelUiPromptEntity(const ZelRmCString& message, const ZelRmCString& keywords,
+                      XoRxClass* wantedClass);  // null: all classes
     int run() override { return go(); }
     virtual int go();
 
@@ -44,7 +45,8 @@ private:
 // Asks for any number of entities. Those of other classes are dropped without a message.
 class ZelUiPromptSelectEnt : public ZelUiPrompt {
 public:
-    ZelUiPromptSelectEnt(const wchar_t* message, const wchar_t* keywords, XoRxClass* wantedClass);  // null: all classes
+    ZelUiPromptSelectEnt(const ZelRmCString& message, const ZelRmCString& keywords,
+                         XoRxClass* wantedClass);  // null: all classes
     int run() override { return go(); }
     virtual int go();  // asks again if no wanted entity was selected
 

@@ -12,7 +12,8 @@ int ZelUiPromptKeyWord::go() {
     return zelAskKeyword(std::move(keywordQuestion), nullAllowed);
 }
 
-ZelUiPromptKeyWordDef::ZelUiPromptKeyWordDef(const wchar_t* message, const wchar_t* keywords, const wchar_t* byDefault)
+ZelUiPromptKeyWordDef::ZelUiPromptKeyWordDef(const ZelRmCString& message, const ZelRmCString& keywords,
+                                             const ZelRmCString& byDefault)
     : ZelUiPromptKeyWord(message, keywords), defaultKeyword(byDefault) {}
 int ZelUiPromptKeyWordDef::go() {
     ZelUiQuestion keywordQuestion = question();
@@ -30,7 +31,7 @@ int ZelUiPromptKeyWordDef::takeDefault() {
     return PromptResult::Cancelled;
 }
 
-ZelUiPromptInt::ZelUiPromptInt(const wchar_t* message, const wchar_t* keywords, int32_t askedMode)
+ZelUiPromptInt::ZelUiPromptInt(const ZelRmCString& message, const ZelRmCString& keywords, int32_t askedMode)
     : ZelUiPrompt(message, keywords) {
     mode = askedMode;
 }
@@ -38,7 +39,7 @@ void ZelUiPromptInt::setRange(int32_t from, int32_t to) {
     minimum = from;
     maximum = to;
 }
-ZelUiPromptIntDef::ZelUiPromptIntDef(const wchar_t* message, const wchar_t* keywords, int32_t mode,
+ZelUiPromptIntDef::ZelUiPromptIntDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
                                      int32_t defaultValue)
     : ZelUiPromptInt(message, keywords, mode), m_default(defaultValue) {}
 ErrorStatus ZelUiPromptIntDef::setDefault(int32_t defaultValue) {
@@ -48,50 +49,52 @@ ErrorStatus ZelUiPromptIntDef::setDefault(int32_t defaultValue) {
     return ErrorStatus::Ok;
 }
 
-ZelUiPromptDouble::ZelUiPromptDouble(const wchar_t* message, const wchar_t* keywords, int32_t askedMode)
+ZelUiPromptDouble::ZelUiPromptDouble(const ZelRmCString& message, const ZelRmCString& keywords, int32_t askedMode)
     : ZelUiPrompt(message, keywords) {
     mode = askedMode;
 }
-ZelUiPromptDoubleDef::ZelUiPromptDoubleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode,
+ZelUiPromptDoubleDef::ZelUiPromptDoubleDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
                                            double byDefault)
     : ZelUiPromptDouble(message, keywords, mode), defaultValue(byDefault) {}
 
-ZelUiPromptPoint::ZelUiPromptPoint(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& base)
+ZelUiPromptPoint::ZelUiPromptPoint(const ZelRmCString& message, const ZelRmCString& keywords, const XoGePoint3d& base)
     : ZelUiPrompt(message, keywords) {
     setBasePoint(base);
 }
-ZelUiPromptCorner::ZelUiPromptCorner(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& base)
+ZelUiPromptCorner::ZelUiPromptCorner(const ZelRmCString& message, const ZelRmCString& keywords, const XoGePoint3d& base)
     : ZelUiPrompt(message, keywords) {
     basePoint = base;
 }
 
-ZelUiPromptDist::ZelUiPromptDist(const wchar_t* message, const wchar_t* keywords, int32_t askedMode)
+ZelUiPromptDist::ZelUiPromptDist(const ZelRmCString& message, const ZelRmCString& keywords, int32_t askedMode)
     : ZelUiPrompt(message, keywords) {
     mode = askedMode;
 }
-ZelUiPromptDist::ZelUiPromptDist(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& base)
+ZelUiPromptDist::ZelUiPromptDist(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                                 const XoGePoint3d& base)
     : ZelUiPromptDist(message, keywords, mode) {
     setBasePoint(base);
 }
-ZelUiPromptDistDef::ZelUiPromptDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double byDefault)
+ZelUiPromptDistDef::ZelUiPromptDistDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                                       double byDefault)
     : ZelUiPromptDist(message, keywords, mode), defaultValue(byDefault) {}
-ZelUiPromptDistDef::ZelUiPromptDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode,
+ZelUiPromptDistDef::ZelUiPromptDistDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
                                        const XoGePoint3d& base, double byDefault)
     : ZelUiPromptDist(message, keywords, mode, base), defaultValue(byDefault) {}
 
-ZelUiPromptAngle::ZelUiPromptAngle(const wchar_t* message, const wchar_t* keywords, int32_t askedMode)
+ZelUiPromptAngle::ZelUiPromptAngle(const ZelRmCString& message, const ZelRmCString& keywords, int32_t askedMode)
     : ZelUiPrompt(message, keywords) {
     mode = askedMode;
 }
-ZelUiPromptAngle::ZelUiPromptAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode,
+ZelUiPromptAngle::ZelUiPromptAngle(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
                                    const XoGePoint3d& base)
     : ZelUiPromptAngle(message, keywords, mode) {
     setBasePoint(base);
 }
-ZelUiPromptAngleDef::ZelUiPromptAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode,
+ZelUiPromptAngleDef::ZelUiPromptAngleDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
                                          double byDefault)
     : ZelUiPromptAngle(message, keywords, mode), defaultValue(byDefault) {}
-ZelUiPromptAngleDef::ZelUiPromptAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode,
+ZelUiPromptAngleDef::ZelUiPromptAngleDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
                                          const XoGePoint3d& base, double byDefault)
     : ZelUiPromptAngle(message, keywords, mode, base), defaultValue(byDefault) {}
 

@@ -17,7 +17,8 @@ public:
 // Enter accepts the first keyword that begins with the default text; local names are searched first.
 class ZelUiPromptKeyWordDef : public ZelUiPromptKeyWord {
 public:
-    ZelUiPromptKeyWordDef(const wchar_t* message, const wchar_t* keywords, const wchar_t* defaultKeyword);
+    ZelUiPromptKeyWordDef(const ZelRmCString& message, const ZelRmCString& keywords,
+                          const ZelRmCString& defaultKeyword);
     int go() override;
 
     ZelRmCString defaultKeyword;
@@ -28,7 +29,7 @@ private:
 
 class ZelUiPromptInt : public ZelUiPrompt, public ZelUiIntInput {
 public:
-    ZelUiPromptInt(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptMode
+    ZelUiPromptInt(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode);  // a PromptMode
     int run() override { return go(); }
     virtual int go() { return askFor(question()); }
     virtual void setRange(int32_t from, int32_t to);
@@ -37,7 +38,7 @@ public:
 
 class ZelUiPromptIntDef : public ZelUiPromptInt {
 public:
-    ZelUiPromptIntDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, int32_t defaultValue);
+    ZelUiPromptIntDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode, int32_t defaultValue);
     int go() override { return askFor(question(), &m_default); }
 
     int32_t defaultValue() const { return m_default; }
@@ -49,14 +50,14 @@ private:
 
 class ZelUiPromptDouble : public ZelUiPrompt, public ZelUiDoubleInput {
 public:
-    ZelUiPromptDouble(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptMode
+    ZelUiPromptDouble(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode);  // a PromptMode
     int run() override { return go(); }
     virtual int go() { return askFor(question()); }
 };
 
 class ZelUiPromptDoubleDef : public ZelUiPromptDouble {
 public:
-    ZelUiPromptDoubleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue);
+    ZelUiPromptDoubleDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode, double defaultValue);
     int go() override { return askFor(question(), &defaultValue); }
 
     double defaultValue;
@@ -65,31 +66,33 @@ public:
 class ZelUiPromptPoint : public ZelUiPrompt, public ZelUiPointInput {
 public:
     using ZelUiPrompt::ZelUiPrompt;
-    ZelUiPromptPoint(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& basePoint);
+    ZelUiPromptPoint(const ZelRmCString& message, const ZelRmCString& keywords, const XoGePoint3d& basePoint);
     int run() override { return go(); }
     virtual int go() { return askFor(question()); }
 };
 
 class ZelUiPromptCorner : public ZelUiPrompt, public ZelUiCornerInput {
 public:
-    ZelUiPromptCorner(const wchar_t* message, const wchar_t* keywords, const XoGePoint3d& basePoint);
+    ZelUiPromptCorner(const ZelRmCString& message, const ZelRmCString& keywords, const XoGePoint3d& basePoint);
     int run() override { return go(); }
     virtual int go() { return askFor(question()); }
 };
 
 class ZelUiPromptDist : public ZelUiPrompt, public ZelUiDistInput {
 public:
-    ZelUiPromptDist(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptMode, InRange at most
-    ZelUiPromptDist(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint);
+    ZelUiPromptDist(const ZelRmCString& message, const ZelRmCString& keywords,
+                    int32_t mode);  // a PromptMode, InRange at most
+    ZelUiPromptDist(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                    const XoGePoint3d& basePoint);
     int run() override { return go(); }
     virtual int go() { return askFor(question()); }
 };
 
 class ZelUiPromptDistDef : public ZelUiPromptDist {
 public:
-    ZelUiPromptDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue);
-    ZelUiPromptDistDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint,
-                       double defaultValue);
+    ZelUiPromptDistDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode, double defaultValue);
+    ZelUiPromptDistDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                       const XoGePoint3d& basePoint, double defaultValue);
     int go() override { return askFor(question(), &defaultValue); }
 
     double defaultValue;
@@ -97,17 +100,18 @@ public:
 
 class ZelUiPromptAngle : public ZelUiPrompt, public ZelUiAngleInput {
 public:
-    ZelUiPromptAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode);  // a PromptAngleMode
-    ZelUiPromptAngle(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint);
+    ZelUiPromptAngle(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode);  // a PromptAngleMode
+    ZelUiPromptAngle(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                     const XoGePoint3d& basePoint);
     int run() override { return go(); }
     virtual int go() { return askFor(question()); }
 };
 
 class ZelUiPromptAngleDef : public ZelUiPromptAngle {
 public:
-    ZelUiPromptAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, double defaultValue);
-    ZelUiPromptAngleDef(const wchar_t* message, const wchar_t* keywords, int32_t mode, const XoGePoint3d& basePoint,
-                        double defaultValue);
+    ZelUiPromptAngleDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode, double defaultValue);
+    ZelUiPromptAngleDef(const ZelRmCString& message, const ZelRmCString& keywords, int32_t mode,
+                        const XoGePoint3d& basePoint, double defaultValue);
     int go() override { return askFor(question(), &defaultValue); }
 
     double defaultValue;
@@ -116,7 +120,7 @@ public:
 // Has no keywords, so it isn't derived from ZelUiPrompt.
 class ZelUiPromptString {
 public:
-    ZelUiPromptString(const wchar_t* text, bool spacesAllowed) : message(text), allowSpaces(spacesAllowed) {}
+    ZelUiPromptString(const ZelRmCString& text, bool spacesAllowed) : message(text), allowSpaces(spacesAllowed) {}
     virtual ~ZelUiPromptString() = default;
     virtual int go();
 
@@ -126,7 +130,7 @@ public:
 
 class ZelUiPromptStringDef : public ZelUiPromptString {
 public:
-    ZelUiPromptStringDef(const wchar_t* text, const wchar_t* byDefault, bool spacesAllowed)
+    ZelUiPromptStringDef(const ZelRmCString& text, const ZelRmCString& byDefault, bool spacesAllowed)
         : ZelUiPromptString(text, spacesAllowed), defaultText(byDefault) {}
     int go() override;
 

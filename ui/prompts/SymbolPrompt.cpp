@@ -11,8 +11,8 @@ namespace {
 constexpr int32_t kAskWithDefault = 11936, kAsk = 11937;
 }
 
-ZelUiPromptSymbol::ZelUiPromptSymbol(const wchar_t* kindName, XoRxClass* recordClass)
-    : ZelUiPrompt(kindName, nullptr), m_kindName(kindName), m_recordClass(recordClass) {}
+ZelUiPromptSymbol::ZelUiPromptSymbol(const ZelRmCString& kindName, XoRxClass* recordClass)
+    : ZelUiPrompt(kindName), m_kindName(kindName), m_recordClass(recordClass) {}
 
 void ZelUiPromptSymbol::setDefaultName(const wchar_t* name, bool isShown) {
     m_defaultName = name;

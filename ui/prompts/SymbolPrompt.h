@@ -10,7 +10,7 @@ class XoRxClass;
 class ZelUiPromptSymbol : public ZelUiPrompt {
 public:
     // The kind is shown to the user, such as "layer". The class is that of the table's records.
-    ZelUiPromptSymbol(const wchar_t* kindName, XoRxClass* recordClass);
+    ZelUiPromptSymbol(const ZelRmCString& kindName, XoRxClass* recordClass);
 
     // Returns Value if the typed name was found, and Empty if it was not found or the answer was empty; objectId tells
     // these two apart. The last name typed becomes the default of the next run.

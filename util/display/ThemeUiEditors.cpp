@@ -1,8 +1,9 @@
 #include "util/display/ThemeUiEditors.h"
 
 #include "host/rx/LibraryRange.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelDisplayThemeUiEditorBase, XoRxObject, nullptr)
+ZEL_CORE_CLASS_BODY(ZelDisplayThemeUiEditorBase, XoRxObject, nullptr)
 
 static const XoRxLeftoverCheck kForgetsEditors(nullptr, [](const XoRxLibraryRange& library) {
     return ZelDisplayThemeUiEditorManager::instance().removeThoseOf(library);

@@ -3,11 +3,12 @@
 #include "base/display/StreamXoGi.h"
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
+#include "util/ClassAnnouncement.h"
 #include "util/view/Coordinates.h"
 
 using Volo::ErrorStatus;
 
-XO_CLASS_BODY(ZelPointMonitorBoundaryDetect, XoEdInputPointMonitor, nullptr)
+ZEL_CORE_CLASS_BODY(ZelPointMonitorBoundaryDetect, XoEdInputPointMonitor, nullptr)
 
 namespace {
 constexpr double kPreviewPixels = 2;

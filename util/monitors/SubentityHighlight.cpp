@@ -1,6 +1,8 @@
 #include "util/monitors/SubentityHighlight.h"
 
-XO_CLASS_BODY(ZelSubEntityHighlightMonitor, XoEdInputPointMonitor, nullptr)
+#include "util/ClassAnnouncement.h"
+
+ZEL_CORE_CLASS_BODY(ZelSubEntityHighlightMonitor, XoEdInputPointMonitor, nullptr)
 
 Volo::ErrorStatus ZelSubEntityHighlightMonitor::monitorInputPoint(const XoEdInputPoint& input,
                                                                   XoEdInputPointMonitorResult&) {

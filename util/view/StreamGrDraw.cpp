@@ -2,8 +2,9 @@
 
 #include "base/units/Ucs.h"
 #include "host/gs/Screen.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelStreamGrDraw, ZelStreamVolo, xorxMake<ZelStreamGrDraw>)
+ZEL_CORE_CLASS_BODY(ZelStreamGrDraw, ZelStreamVolo, xorxMake<ZelStreamGrDraw>)
 
 static XoGeMatrix3d worldToUcs(const XoDbDatabase* database) {
     return database ? Zel::worldToUcsMatrix(database) : XoGeMatrix3d();

@@ -96,7 +96,7 @@ TEST_F(EntityPrompts, AsksAgainUntilEntityIsAccepted) {
 }
 
 TEST_F(EntityPrompts, PromptFamilyPicksEntities) {
-    ZelUiPromptEntity prompt(L"Pick a line", L"", XoDbLine::desc());
+    ZelUiPromptEntity prompt(L"Pick a line", {}, XoDbLine::desc());
     const auto go = [&] { return prompt.run(); };
     EXPECT_EQ(askPicking(go, {miss, pickCircle, pickLocked}), PromptResult::Value);
     EXPECT_EQ(prompt.entityId, lockedLine);
@@ -107,7 +107,7 @@ TEST_F(EntityPrompts, PromptFamilyPicksEntities) {
     prompt.nullAllowed = true;
     EXPECT_EQ(askPicking(go, {Token::enter()}), PromptResult::Empty);
 
-    ZelUiPromptSelectEnt several(L"100%s sure", L"", XoDbLine::desc());
+    ZelUiPromptSelectEnt several(L"100%s sure", {}, XoDbLine::desc());
     const auto select = [&] { return several.run(); };
     EXPECT_EQ(askPicking(select, {pickCircle, Token::enter(), pickLine, pickLocked, pickCircle, Token::enter()}),
               PromptResult::Value);
@@ -118,7 +118,7 @@ TEST_F(EntityPrompts, PromptFamilyPicksEntities) {
 }
 
 TEST_F(EntityPrompts, PickfirstSetIsUsedOnce) {
-    ZelUiPrEntitySet prompt(L"Select lines", nullptr);
+    ZelUiPrEntitySet prompt(L"Select lines");
     prompt.addAllowedClass(XoDbLine::desc());
     prompt.setRejectLocked(true);
     std::vector<int> results;
@@ -175,7 +175,7 @@ TEST_F(EntityPrompts, SelectionIsLimitedToClassesAndLayers) {
     EXPECT_EQ(askPicking(go, {all, Token::enter()}), PromptResult::Empty);
     EXPECT_TRUE(said(L"2 objects were left out because of their layers."));
 
-    ZelUiPrEntitySetLayerWildcard byLayer(L"Select", nullptr);
+    ZelUiPrEntitySetLayerWildcard byLayer(L"Select");
     EXPECT_FALSE(byLayer.buildFilter());  // "*"
     byLayer.setLayerPattern(L"Wa*");
     byLayer.addAllowedClass(XoDbLine::desc());
@@ -208,7 +208,7 @@ TEST_F(EntityPrompts, FilterKeywordListsClassesWithoutEndingSelection) {
 TEST_F(EntityPrompts, AddedObjectsAreSelectedInitially) {
     for (const bool isScript : {false, true}) {
         xoedCommandRunner().setScriptRuns(isScript);
-        ZelUiPrEntitySet prompt(L"Select", nullptr);
+        ZelUiPrEntitySet prompt(L"Select");
         EXPECT_EQ(prompt.addObjects({line}), Volo::ErrorStatus::Ok);
         EXPECT_EQ(askPicking([&] { return prompt.go(); }, {pickCircle, Token::enter()}), PromptResult::Value);
         EXPECT_EQ(prompt.selectedIds(), (XoDbObjectIdArray{line, circle}));

@@ -72,7 +72,7 @@ protected:
 }  // namespace
 
 TEST_F(NestedPrompts, PickReturnsContainersAndTransform) {
-    ZelUiPrNestedEntity prompt(L"Pick", nullptr);
+    ZelUiPrNestedEntity prompt(L"Pick");
     EXPECT_EQ(pick(prompt, {onLine}), PromptResult::Value);
     EXPECT_EQ(prompt.objectId(), line);
     EXPECT_EQ(prompt.containers(), (XoDbObjectIdArray{outer, inner}));
@@ -107,7 +107,7 @@ TEST_F(NestedPrompts, PicksObjectsInExternalReferences) {
         ASSERT_EQ(other.saveAs(path.c_str()), Volo::ErrorStatus::Ok);
     }
     ASSERT_EQ(xoedXrefAttach(path.c_str(), L"", reference), Volo::ErrorStatus::Ok);
-    ZelUiPrNestedEntity prompt(L"Pick", nullptr);
+    ZelUiPrNestedEntity prompt(L"Pick");
     EXPECT_EQ(pick(prompt, {Token::click({110, 30})}), PromptResult::Value);
     EXPECT_EQ(prompt.containers(), XoDbObjectIdArray{reference});
     EXPECT_EQ(prompt.nestingKind(), ZelUiPrNestedEntity::kInOtherDrawing);
@@ -123,7 +123,7 @@ TEST_F(NestedPrompts, PickedAttributeReturnsItsReference) {
         reference->appendAttribute(attribute);
         attribute->close();
     }
-    ZelUiPrNestedEntity prompt(L"Pick", nullptr);
+    ZelUiPrNestedEntity prompt(L"Pick");
     EXPECT_EQ(pick(prompt, {Token::pick(attribute->id(), {100, 61})}), PromptResult::Value);
     EXPECT_EQ(prompt.objectId(), outer);
     EXPECT_TRUE(prompt.containers().isEmpty());
@@ -136,7 +136,7 @@ TEST_F(NestedPrompts, LongTransactionLimitsPicksToWorkSet) {
     XoApLongTransactionManager& manager = *xoapLongTransactionManagerPtr();
     ASSERT_EQ(manager.checkOut(transaction, ids, database()->modelSpaceId(), errors, outer), Volo::ErrorStatus::Ok);
     const Token freeLine = Token::click({110, 40});
-    ZelUiPrNestedEntity prompt(L"Pick", nullptr);
+    ZelUiPrNestedEntity prompt(L"Pick");
     EXPECT_EQ(pick(prompt, {freeLine}), PromptResult::Cancelled);
     prompt.setWorkSetOnly(false);
     EXPECT_EQ(pick(prompt, {freeLine}), PromptResult::Value);
@@ -184,7 +184,7 @@ TEST_F(NestedPrompts, ValidatorsRejectObjectsAndStoreData) {
         XoDbObjectId wanted;
     } validator;
     validator.wanted = line;
-    ZelUiPrNestedEntitySet prompt(nullptr, nullptr);
+    ZelUiPrNestedEntitySet prompt(nullptr);
     prompt.addValidator(&validator);
     prompt.addValidator(&validator);
     prompt.setCrossingWindowFromView(true);
@@ -228,7 +228,7 @@ TEST_F(NestedPrompts, PickThroughAViewportReturnsTheModelPoint) {
     xoedAddToCurrentSpace(std::move(viewport));
     run(L"ZOOM W 400,400 600,600\n");
 
-    ZelUiPrNestedEntity prompt(L"Pick", nullptr);
+    ZelUiPrNestedEntity prompt(L"Pick");
     prompt.setThroughViewports(true);
     ASSERT_EQ(pick(prompt, {Token::click({520, 500})}), PromptResult::Value);
     EXPECT_EQ(prompt.objectId(), free);

@@ -50,11 +50,11 @@ TEST_F(ValuePrompts, DistancesAreCheckedByMode) {
         }
         EXPECT_TRUE(said(c.said)) << c.mode;
     }
-    ZelUiPrDist positive(L"Height", nullptr, PromptMode::AtLeast);
+    ZelUiPrDist positive(L"Height", {}, PromptMode::AtLeast);
     EXPECT_EQ(ask(positive, L"-1 1 "), PromptResult::Value);
     EXPECT_TRUE(said(L"can't be negative"));
 
-    ZelUiPromptDist other(L"Height", L"", PromptMode::AtLeast);  // its family doesn't set a limit for this mode
+    ZelUiPromptDist other(L"Height", {}, PromptMode::AtLeast);  // its family doesn't set a limit for this mode
     other.limit = {};
     EXPECT_EQ(ask(other, L"-1 "), PromptResult::Value);
     other.setBaseRange(0, 5);
@@ -64,7 +64,7 @@ TEST_F(ValuePrompts, DistancesAreCheckedByMode) {
 }
 
 TEST_F(ValuePrompts, InterruptedPromptsAreRepeatedOrCancelled) {
-    ZelUiPrDist prompt(L"Height", nullptr, PromptMode::Any);
+    ZelUiPrDist prompt(L"Height", {}, PromptMode::Any);
     const auto go = [&] { return prompt.go(); };
     EXPECT_EQ(askInterrupted(go, L"7.5 "), PromptResult::Value);
     const std::wstring text = output();
@@ -72,17 +72,17 @@ TEST_F(ValuePrompts, InterruptedPromptsAreRepeatedOrCancelled) {
     EXPECT_NE(text.find(L"\rHeight: "), std::wstring::npos);
     prompt.returnOnModeless = true;
     EXPECT_EQ(askInterrupted(go, L""), PromptResult::Modeless);
-    ZelUiPromptDist other(L"Height", L"", PromptMode::Any);
+    ZelUiPromptDist other(L"Height", {}, PromptMode::Any);
     EXPECT_EQ(askInterrupted([&] { return other.run(); }, L""), PromptResult::Cancelled);
 }
 
 TEST_F(ValuePrompts, EnterAcceptsDefault) {
-    ZelUiPrDistDef distance(L"Height", nullptr, PromptMode::InRange, 20, L"twenty");
+    ZelUiPrDistDef distance(L"Height", {}, PromptMode::InRange, 20, L"twenty");
     distance.setRange(1, 10);
     EXPECT_EQ(ask(distance, L"\n"), PromptResult::Value);
     EXPECT_EQ(distance.value(), 20);  // even outside the range
     EXPECT_TRUE(said(L"Height <twenty>: "));
-    ZelUiPrAngleDef angle(L"Angle", nullptr, PromptAngleMode::Any, std::numbers::pi / 2);
+    ZelUiPrAngleDef angle(L"Angle", {}, PromptAngleMode::Any, std::numbers::pi / 2);
     EXPECT_EQ(ask(angle, L"\n"), PromptResult::Value);
     EXPECT_TRUE(said(L"Angle <90>: "));
     ZelUiPrStringDef text(L"Name", L"Wall %s", true);
@@ -94,7 +94,7 @@ TEST_F(ValuePrompts, EnterAcceptsDefault) {
     EXPECT_TRUE(keyword.isKeyWordPicked(L"No,N"));
     EXPECT_TRUE(said(L"Go on <nein>: "));
 
-    ZelUiPromptIntDef count(L"Count", L"", PromptMode::InRange, 3);
+    ZelUiPromptIntDef count(L"Count", {}, PromptMode::InRange, 3);
     count.setRange(1, 10);
     EXPECT_EQ(count.setDefault(11), Volo::ErrorStatus::OutOfRange);
     EXPECT_EQ(count.setDefault(5), Volo::ErrorStatus::Ok);
@@ -111,8 +111,8 @@ TEST_F(ValuePrompts, EnterAcceptsDefault) {
 }
 
 TEST_F(ValuePrompts, EmptyAnswerResultDependsOnPrompt) {
-    ZelUiPrAngle angle(L"Angle", nullptr, PromptAngleMode::NoZero);
-    ZelUiPrPoint point(L"Point", nullptr);
+    ZelUiPrAngle angle(L"Angle", {}, PromptAngleMode::NoZero);
+    ZelUiPrPoint point(L"Point");
     ZelUiPrKeyWord keyword(L"Way", L"Up Down");
     ZelUiPromptKeyWord plain(L"Way", L"Up Down");
     angle.setNullAllowed(true);
@@ -139,7 +139,7 @@ TEST_F(ValuePrompts, PickedPointIsStoredAsLastPoint) {
     resbuf last;
     EXPECT_EQ(xoedGetVar(L"LASTPOINT", &last), XoResult::Normal);
     EXPECT_EQ(last.point[1], 4);
-    ZelUiPromptCorner corner(L"Corner", L"", point.point);
+    ZelUiPromptCorner corner(L"Corner", {}, point.point);
     EXPECT_EQ(ask(corner, L"5,6 "), PromptResult::Value);
     EXPECT_TRUE(corner.corner.isEqualTo({5, 6, 0}));
 }
@@ -164,7 +164,7 @@ TEST(PromptKeywords, LocalAndGlobalNamesArePaired) {
 }
 
 TEST_F(ValuePrompts, MessageListsOptionsOfMenu) {
-    ZelUiPromptPoint point(L"Next point", L"");
+    ZelUiPromptPoint point(L"Next point");
     point.keywordMenu().addItem(L"Zu|Schliessen", L"Close");
     EXPECT_EQ(askWith([&] { return point.run(); }, L"Zu "), PromptResult::Keyword);
     EXPECT_EQ(point.inputText, L"Close");

@@ -18,7 +18,7 @@ TEST_F(SubentityHighlight, RemembersThePartLastUnderTheCursor) {
     begin([&] {
         const ZelSubEntityHighlightMonitor own;
         monitor = &own;
-        return ZelUiPrPoint(L"Where", nullptr).go();
+        return ZelUiPrPoint(L"Where").go();
     });
     session().check([&] { EXPECT_EQ(monitor->marker(), 0); });
     for (const XoEdCursorPoint& place : {XoEdCursorPoint(5, 2), XoEdCursorPoint(5.6, 5.6)}) {

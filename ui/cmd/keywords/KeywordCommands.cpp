@@ -13,7 +13,7 @@ void zelRunKeywordCommands(int32_t message, std::span<const ZelKeywordCommand> c
                             true, dialogs);
     }
     const std::wstring text = xoFormat(zelText(message), keywords.displayList());
-    ZelUiPrKeyWord prompt(text.c_str(), keywords.initGetString().c_str());
+    ZelUiPrKeyWord prompt(text, keywords.initGetString());
     prompt.setNullAllowed(true);
     for (int picked = 0; prompt.go() == PromptResult::Value && keywords.findGlobal(prompt.keyWordPicked(), picked);) {
         const ZelKeywordCommand& command = commands[static_cast<size_t>(picked)];

@@ -17,7 +17,7 @@ bool setUcs(const XoGeMatrix3d& ucs) {
 }
 
 bool pickFace(ZelAlignUcsToFaceMonitor& monitor) {
-    ZelUiPromptPoint prompt(zelText(Text::kPickFace).c_str(), nullptr);
+    ZelUiPromptPoint prompt(zelText(Text::kPickFace));
     monitor.saveAndClearOsmode();
     const int result = prompt.go();
     monitor.restoreOsmode();
@@ -31,7 +31,7 @@ bool pickFace(ZelAlignUcsToFaceMonitor& monitor) {
 std::optional<XoGePoint3d> askOrigin(const XoGeMatrix3d& face) {
     ZelSysVarStack variables;
     variables.push(L"UCSICON", 0);
-    ZelUiPromptPoint prompt(zelText(Text::kUcsOrigin).c_str(), nullptr);
+    ZelUiPromptPoint prompt(zelText(Text::kUcsOrigin));
     if (!setUcs(face) || prompt.go() != PromptResult::Value)
         return {};
     return prompt.point;
@@ -42,7 +42,7 @@ bool placeUcsOn(const XoGeMatrix3d& face) {
     if (!origin)
         return false;
     const XoGeMatrix3d moved = face * XoGeMatrix3d::translation({origin->x, origin->y, 0});
-    ZelUiPrAngleDef rotation(zelText(Text::kUcsRotation).c_str(), nullptr, PromptAngleMode::Any, {0, 0, origin->z}, 0);
+    ZelUiPrAngleDef rotation(zelText(Text::kUcsRotation), {}, PromptAngleMode::Any, {0, 0, origin->z}, 0);
     return setUcs(moved) && rotation.go() == PromptResult::Value &&
            setUcs(moved * XoGeMatrix3d::rotation(rotation.value(), XoGeVector3d::kZAxis));
 }

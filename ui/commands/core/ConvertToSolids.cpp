@@ -90,7 +90,7 @@ void eraseAll(const XoDbObjectIdArray& objects) {
 void ZelCoreCommands::convertTo3dSolids() {
     if (!userAcceptsView())
         return;
-    ZelUiPrEntitySet selection(zelText(Text::kSelectToConvert).c_str(), nullptr);
+    ZelUiPrEntitySet selection(zelText(Text::kSelectToConvert));
     selection.addAllowedClass(ZelDbEntity::desc());
     selection.setRejectLocked(true);
     bool erasesObjects = false;

@@ -61,7 +61,7 @@ std::optional<Request> askForRequest() {
     ZelUiPrEntitySet selection;
     if (selection.go() != PromptResult::Value)
         return std::nullopt;
-    ZelUiPromptPoint place(zelText(Text::kBlockInsertionPoint).c_str(), nullptr);
+    ZelUiPromptPoint place(zelText(Text::kBlockInsertionPoint));
     if (place.go() != PromptResult::Value)
         return std::nullopt;
     Request request{selection.selectedIds(), Zel::ucsToWcs(place.point)};

@@ -22,14 +22,14 @@ XoGeMatrix3d sliceFrame(const XoGePoint3d& first, const XoGePoint3d& second) {
 }  // namespace
 
 void ZelCoreCommands::quickSlice() {
-    ZelUiPrEntitySet selection(zelText(Text::kSelectToSlice).c_str(), nullptr);
+    ZelUiPrEntitySet selection(zelText(Text::kSelectToSlice));
     selection.addAllowedClass(XoDbEntity::desc());
     if (selection.go() != PromptResult::Value)
         return;
-    ZelUiPrPoint first(zelText(Text::kSliceFirstPoint).c_str(), nullptr);
+    ZelUiPrPoint first(zelText(Text::kSliceFirstPoint));
     if (first.go() != PromptResult::Value)
         return;
-    ZelUiPrPoint second(zelText(Text::kSliceSecondPoint).c_str(), nullptr, first.point());
+    ZelUiPrPoint second(zelText(Text::kSliceSecondPoint), {}, first.point());
     if (second.go() != PromptResult::Value)
         return;
     if (first.point().isEqualTo(second.point()))

@@ -86,7 +86,7 @@ private:
 
 void ZelCoreCommands::visualAudit() {
     const AuditScope audit(*xodbWorkingDatabase());
-    ZelUiPrPoint pause(zelText(ZelCoreCommandText::kEndVisualAudit).c_str(), nullptr);
+    ZelUiPrPoint pause(zelText(ZelCoreCommandText::kEndVisualAudit));
     pause.setNullAllowed(true);
     pause.go();  // Any answer ends the audit.
 }

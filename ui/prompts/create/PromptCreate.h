@@ -99,7 +99,7 @@ protected:
 template <class TDb, class TCom>
 class ZelUiPromptCreateStyleBasedEx : public ZelUiPromptCreateEx<TDb, TCom> {
 public:
-    ZelUiPromptCreateStyleBasedEx(const wchar_t* dictionaryKey, XoRxClass* styleClass)
+    ZelUiPromptCreateStyleBasedEx(const ZelRmCString& dictionaryKey, XoRxClass* styleClass)
         : m_dictionaryKey(dictionaryKey), m_styleClass(styleClass) {}
 
     // Commands must call this before `run`.

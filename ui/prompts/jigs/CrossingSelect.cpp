@@ -34,7 +34,7 @@ void ZelUiPrNestedEntCrossingSelect::onRectangle() {
     selected.clear();
     if (result.length() < 2)
         return;
-    ZelUiPrNestedEntitySet prompt(nullptr, nullptr);
+    ZelUiPrNestedEntitySet prompt(nullptr);
     prompt.setCrossingWindow(true, Zel::wcsToUcs(result[0]), Zel::wcsToUcs(result[1]));
     for (XoRxClass* objectClass : m_wantedClasses.classes())
         prompt.addAllowedClass(objectClass);

@@ -36,7 +36,8 @@ private:
 
 }  // namespace
 
-ZelUiPromptDynamic::ZelUiPromptDynamic(const wchar_t* message, const wchar_t* keywords, ZelUiPrJigBase* client)
+ZelUiPromptDynamic::ZelUiPromptDynamic(const ZelRmCString& message, const ZelRmCString& keywords,
+                                       ZelUiPrJigBase* client)
     : ZelUiPrJigBase(message, keywords), m_jig(*this), m_client(client) {}
 
 void ZelUiPromptDynamic::setBasePoint(const XoGePoint3d& point) {

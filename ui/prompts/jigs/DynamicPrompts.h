@@ -12,7 +12,7 @@
 class ZelUiPromptDynamic : public ZelUiPrJigBase {
 public:
     // The client must outlive the prompt.
-    ZelUiPromptDynamic(const wchar_t* message, const wchar_t* keywords, ZelUiPrJigBase* client);
+    ZelUiPromptDynamic(const ZelRmCString& message, const ZelRmCString& keywords, ZelUiPrJigBase* client);
 
     // If there is a default, the message ends with its suffix, and Enter accepts it. Otherwise, Enter returns Empty.
     int run() override;

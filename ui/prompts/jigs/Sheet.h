@@ -24,7 +24,7 @@ class ZelUiPromptSheet : public ZelUiPrJigBase {
 public:
     enum Event : int32_t { Begins, Ends, FieldBegins, Value, Cancel, Empty, Keyword, Sample, Update, Draw };
 
-    ZelUiPromptSheet() : ZelUiPrJigBase(nullptr, nullptr) {}
+    ZelUiPromptSheet() : ZelUiPrJigBase(nullptr) {}
     ~ZelUiPromptSheet() override;  // ends the sheet if it is still running
 
     // --- Sheets override these; by default, they do nothing. The results of the hooks are ignored. ---

@@ -5,14 +5,15 @@
 #include "base/entity/DbEntity.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "util/ClassAnnouncement.h"
 #include "util/view/StreamGrDraw.h"
 
 using Volo::ErrorStatus;
 using Node = ZelSpatialTree::Node;
 
-XO_CLASS_BODY(ZelSpatialTreePointMonitor, XoEdInputPointMonitor, xorxMake<ZelSpatialTreePointMonitor>)
-XO_CLASS_BODY(ZelInputPointMonitorShowLocalExtents, XoEdInputPointMonitor,
-              xorxMake<ZelInputPointMonitorShowLocalExtents>)
+ZEL_CORE_CLASS_BODY(ZelSpatialTreePointMonitor, XoEdInputPointMonitor, xorxMake<ZelSpatialTreePointMonitor>)
+ZEL_CORE_CLASS_BODY(ZelInputPointMonitorShowLocalExtents, XoEdInputPointMonitor,
+                    xorxMake<ZelInputPointMonitorShowLocalExtents>)
 
 namespace {
 

@@ -3,9 +3,10 @@
 #include "base/display/DisplayItems.h"
 #include "base/entity/DbEntity.h"
 #include "host/db/Opened.h"
+#include "util/ClassAnnouncement.h"
 
-XO_CLASS_BODY(ZelStreamDisplayResolveOverlappingGraphics, ZelStreamVolo,
-              xorxMake<ZelStreamDisplayResolveOverlappingGraphics>)
+ZEL_CORE_CLASS_BODY(ZelStreamDisplayResolveOverlappingGraphics, ZelStreamVolo,
+                    xorxMake<ZelStreamDisplayResolveOverlappingGraphics>)
 
 int ZelOverlappingGraphicsDisplayCompInfoArray::addOrCount(XoDbObjectId owner, const ZelRmCString& name) {
     const auto found = std::find_if(m_infos.begin(), m_infos.end(),

@@ -28,7 +28,7 @@ const resbuf* take(const resbuf*& at, int type) {
 
 }  // namespace
 
-ZelUiPrSubentity::ZelUiPrSubentity(const wchar_t* message, const wchar_t* keywords)
+ZelUiPrSubentity::ZelUiPrSubentity(const ZelRmCString& message, const ZelRmCString& keywords)
     : ZelUiPrEntitySet(message, keywords) {
     m_selection.setEverythingOption(true);
     m_selection.setSingle(true, false);

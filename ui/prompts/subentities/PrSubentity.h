@@ -1,7 +1,7 @@
 // Asks for parts of one object. A part is whatever the object draws with its own marker. Picking a part again removes
 // it.
 //
-//   ZelUiPrSubentity prompt(text.c_str(), nullptr);
+//   ZelUiPrSubentity prompt(text);
 //   prompt.setMultiplePicks(true);
 //   if (prompt.go() == PromptResult::Value)
 //       for (int i = 0; i < prompt.markerCount(); ++i) use(prompt.markerAt(i), prompt.pickPointAt(i));
@@ -15,7 +15,7 @@ class ZelMarkerContext;
 
 class ZelUiPrSubentity : public ZelUiPrEntitySet {
 public:
-    ZelUiPrSubentity(const wchar_t* message, const wchar_t* keywords);
+    explicit ZelUiPrSubentity(const ZelRmCString& message, const ZelRmCString& keywords = {});
 
     // Adds to the picks of earlier runs, on the same object. Picked parts are highlighted while it runs, and stay so
     // for the next run after a keyword or a reported interruption.

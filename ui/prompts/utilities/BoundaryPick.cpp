@@ -77,7 +77,7 @@ std::vector<ZelGeSegment> flatten(const std::vector<std::unique_ptr<XoGeCurve3d>
 
 int Zelu::pickBoundary(std::unique_ptr<ZelGeProfile>& profile, const ZelRmCString& selectionMessage,
                        const ZelRmCString& pointMessage, bool outerFallback, bool& usedOuterFallback) {
-    ZelUiPrEntitySet objects(selectionMessage.c_str(), nullptr);
+    ZelUiPrEntitySet objects(selectionMessage);
     objects.returnOnModeless = true;
     objects.setKeepPickfirst(true);
     if (const int result = objects.go(); result != PromptResult::Value)
@@ -93,7 +93,7 @@ int Zelu::pickBoundary(std::unique_ptr<ZelGeProfile>& profile, const ZelRmCStrin
         return PromptResult::Cancelled;
 
     ZelPointMonitorBoundaryDetect monitor(boundaries, outerFallback);
-    ZelUiPrPoint inside(pointMessage.c_str(), nullptr);
+    ZelUiPrPoint inside(pointMessage);
     inside.returnOnModeless = true;
     if (const int result = inside.go(); result != PromptResult::Value)
         return result;

@@ -28,7 +28,7 @@ ZelDisplayManager* displayManager() {
 XoDbObjectIdArray chooseViewports() {
     if (!Zelu::isPaperSpaceActive(xodbWorkingDatabase()))
         return {xoedGetCurViewportObjectId()};
-    ZelUiPrEntitySet prompt(zelText(kSelectViewports).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(zelText(kSelectViewports));
     prompt.addAllowedClass(XoDbViewport::desc());
     const int result = prompt.go();
     if (result == PromptResult::Value)

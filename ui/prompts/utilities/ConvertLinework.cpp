@@ -108,7 +108,7 @@ bool isLinework(XoDbObjectId id) {
 // Returns an empty list if the user cancels. Reports the objects that are left out.
 XoDbObjectIdArray askForLinework(XoDbObjectId receiver) {
     const ZelHighlight shown(receiver);
-    ZelUiPrEntitySet prompt(Zel::loadText(kTexts, kSelectLinework).c_str(), nullptr);
+    ZelUiPrEntitySet prompt(Zel::loadText(kTexts, kSelectLinework));
     prompt.addAllowedClass(XoDbEntity::desc());
     prompt.setRejectLocked(true);
     if (prompt.go() != PromptResult::Value)
@@ -230,7 +230,7 @@ int Zelu::promptLabelDistance(double imperialDefault, double metricDefault, doub
     ZelKeywordArray keywords(kTexts);
     keywords.addKeyword(kNoLabelsName, L"No labels");
     const ZelRmCString text = xoFormat(Zel::loadText(kTexts, kLabelDistance), keywords.displayList());
-    ZelUiPromptDistDef prompt(text.c_str(), keywords.initGetString().c_str(), PromptMode::Any, byDefault);
+    ZelUiPromptDistDef prompt(text, keywords.initGetString(), PromptMode::Any, byDefault);
     const int result = prompt.run();
     if (result == PromptResult::Value)
         distance = prompt.value;

@@ -10,7 +10,7 @@ ErrorStatus Zelu::selectAndApplyEditState(const ZelRmCString& message, XoRxClass
                                           bool attach) {
     if (!stateClass || !stateClass->isDerivedFrom(ZelEditState::desc()))
         return ErrorStatus::InvalidInput;
-    ZelUiPrEntitySet prompt(message.c_str(), nullptr);
+    ZelUiPrEntitySet prompt(message);
     prompt.addAllowedClass(objectClass);  // null is ignored
     prompt.setRejectLocked(true);
     do

@@ -99,7 +99,7 @@ int Zelu::getYesNo(const wchar_t* message, bool& answer, bool defaultYes) {
     ZelRmCString defaultName, defaultText;
     const ZelRmCString choices = keywords.displayListWithDefault(defaultName, defaultText, true);
     const std::wstring text = withoutTrailingBlanks(ZelRmCString(message)) + L" " + choices + L" ";
-    ZelUiPrKeyWordDef prompt(text.c_str(), keywords.initGetString().c_str(), defaultName.c_str(), defaultText.c_str());
+    ZelUiPrKeyWordDef prompt(text, keywords.initGetString(), defaultName, defaultText);
     const int result = prompt.go();
     return takeYesNo(keywords, result, prompt.keyWordPicked(), answer);
 }
@@ -115,13 +115,13 @@ int Zelu::getYesNo(bool& answer) {
 int Zelu::getYesNoPrompt(const wchar_t* message, bool& answer) {
     const ZelKeywordArray keywords = yesNoKeywords();
     const std::wstring text = withoutTrailingBlanks(ZelRmCString(message)) + L" " + keywords.displayList();
-    ZelUiPromptKeyWord prompt(text.c_str(), keywords.initGetString().c_str());
+    ZelUiPromptKeyWord prompt(text, keywords.initGetString());
     const int result = prompt.go();
     return takeYesNo(keywords, result, prompt.input(), answer);
 }
 
 int Zelu::getEntity(XoDbObjectId& id) {
-    ZelUiPrEntity prompt(zelText(kPickObject).c_str(), nullptr);
+    ZelUiPrEntity prompt(zelText(kPickObject));
     prompt.setNullAllowed(true);
     prompt.setRejectLocked(true);
     const int result = prompt.go();
@@ -162,7 +162,7 @@ XoDbEntity* Zelu::pickAndOpenEntity(const wchar_t* prompt, XoDb::OpenMode mode) 
 
 int Zelu::selectCurve(const ZelRmCString& message, XoDbObjectId& id) {
     while (true) {
-        ZelUiPrEntitySetSingle prompt(message.c_str());
+        ZelUiPrEntitySetSingle prompt(message);
         for (XoRxClass* const curveClass :
              {XoDbPolyline::desc(), XoDbCircle::desc(), XoDbEllipse::desc(), XoDbSpline::desc()})
             prompt.addAllowedClass(curveClass);
@@ -177,7 +177,7 @@ int Zelu::selectCurve(const ZelRmCString& message, XoDbObjectId& id) {
 }
 
 ErrorStatus Zelu::getPoints(XoArray<XoGePoint3d>& points) {
-    ZelUiPromptPoint prompt(zelText(kFirstPoint).c_str(), nullptr);
+    ZelUiPromptPoint prompt(zelText(kFirstPoint));
     prompt.nullAllowed = true;
     while (prompt.go() == PromptResult::Value) {
         if (!points.isEmpty() && prompt.point.isEqualTo(points.back()))

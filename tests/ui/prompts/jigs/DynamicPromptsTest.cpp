@@ -18,7 +18,7 @@ namespace {
 // Draws a line from the origin to the cursor.
 class Client : public ZelUiPrJigBase {
 public:
-    Client() : ZelUiPrJigBase(nullptr, nullptr) {}
+    Client() : ZelUiPrJigBase(nullptr) {}
     int jigSampler(int32_t& isRefused) override { return isRefused = refuses, 0; }
     int jigUpdate() override { return ++updates; }
     int jigDraw(ZelStreamVolo& stream) override {
@@ -87,7 +87,7 @@ TEST_F(DynamicPrompts, EnterAcceptsDefaultValueOrKeyword) {
 
 TEST_F(DynamicPrompts, AnglesAreMeasuredFromZeroDirection) {
     Client client;
-    ZelUiPromptAngleDynamic prompt(L"Rotation", L"", &client);
+    ZelUiPromptAngleDynamic prompt(L"Rotation", {}, &client);
     prompt.setFixedBasePoint({10, 0, 0});
     EXPECT_EQ(runWith(prompt, {Token::click({10.0, 5.0, 0.0})}), PromptResult::Value);
     EXPECT_NEAR(prompt.angle(), std::numbers::pi / 2, 1e-9);

@@ -116,7 +116,7 @@ TEST_F(SubentityPrompts, PickingPartAgainRemovesIt) {
 }
 
 TEST_F(SubentityPrompts, EmptyAnswerNeedsPermissionOrObject) {
-    ZelUiPrSubentity prompt(L"Pick a side", nullptr);
+    ZelUiPrSubentity prompt(L"Pick a side");
     EXPECT_EQ(pick(prompt, {Token::enter(), Token::cancel()}), PromptResult::Cancelled);
     prompt.setNullAllowed(true);
     EXPECT_EQ(pick(prompt, {Token::enter()}), PromptResult::Empty);
@@ -144,9 +144,9 @@ TEST_F(SubentityPrompts, FiltersApplyToTheirClasses) {
             return true;
         }
     };
-    ZelUiPrSubentityNameHighlight prompt(L"Pick a side", nullptr);
+    ZelUiPrSubentityNameHighlight prompt(L"Pick a side");
     EXPECT_EQ(pick(prompt, {right, Token::cancel()}), PromptResult::Cancelled) << "no class is allowed";
-    ZelUiPrSubentityNameHighlight frames(L"Pick a side", nullptr);
+    ZelUiPrSubentityNameHighlight frames(L"Pick a side");
     frames.addAllowedClass(Frame::desc());
     frames.setClassName(Frame::desc(), L"frames");
     EXPECT_EQ(frames.addSubentityFilter(nullptr), ErrorStatus::NullHandle);
