@@ -9,6 +9,7 @@
 #include "host/ed/input/InputText.h"
 #include "host/ed/input/UnitText.h"
 #include "host/ed/script/ScriptText.h"
+#include "system/text/Format.h"
 
 using Volo::ErrorStatus;
 using Kind = XoPropertyKind;

@@ -1,6 +1,7 @@
 #include "base/anchors/TagAnchor.h"
 
 #include "base/anchors/Frames.h"
+#include "base/entity/AnchorableEntity.h"
 #include "base/properties/LeaderEnds.h"
 #include "base/properties/Tags.h"
 #include "host/db/Opened.h"
