@@ -146,10 +146,7 @@ size_t ZelDialogForm::choice(std::wstring_view field, std::initializer_list<std:
                                     [&](std::wstring_view candidate) { return xoEqualNoCase(candidate, value); });
     if (found != choices.end())
         return static_cast<size_t>(found - choices.begin());
-    std::wstring names;
-    for (const std::wstring_view choice : choices)
-        names += (names.empty() ? L"the choices are " : L", ") + std::wstring(choice);
-    refuseValue(field, names);
+    refuseValue(field, ZelTyped::complaint(std::vector<std::wstring>(choices.begin(), choices.end())));
 }
 
 void ZelDialogForm::forOtherFields(const std::function<void(const std::wstring&, const std::wstring&)>& call) const {

@@ -85,15 +85,21 @@ std::wstring ZelTyped::complaint(XoPropertyKind kind, std::span<const XoProperty
         case XoPropertyKind::Flag:
             return L"it is neither yes nor no";
         case XoPropertyKind::Choice: {
-            std::wstring names;
-            for (const XoPropertyChoice& choice : choices)
-                names += (names.empty() ? L"" : L", ") + shownName(choice);
-            return L"the choices are " + names;
+            std::vector<std::wstring> names;
+            std::ranges::transform(choices, std::back_inserter(names), &shownName);
+            return complaint(names);
         }
         case XoPropertyKind::Text:
             break;
     }
     return L"it is not possible here";
+}
+
+std::wstring ZelTyped::complaint(std::span<const std::wstring> choices) {
+    std::wstring list;
+    for (const std::wstring& choice : choices)
+        list += (list.empty() ? L"the choices are " : L", ") + choice;
+    return list;
 }
 
 std::wstring ZelTyped::reasonFor(ErrorStatus status) {

@@ -27,6 +27,7 @@ std::wstring choiceText(int32_t value, std::span<const XoPropertyChoice> choices
 
 // Says what a text of the kind must be like, as the end of a sentence: "it is not a length".
 std::wstring complaint(XoPropertyKind kind, std::span<const XoPropertyChoice> choices = {});
+std::wstring complaint(std::span<const std::wstring> choices);
 // The same for a status with which an object refused a value; empty for Ok.
 std::wstring reasonFor(Volo::ErrorStatus status);
 // Returns the sentence that reports a value which was not accepted.

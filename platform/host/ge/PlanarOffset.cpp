@@ -70,7 +70,7 @@ private:
     // goes on.
     bool moveQuickly(MovingRing& ring) {
         constexpr size_t kLongRing = 64;
-        constexpr int kFewCollapses = 8, kHalvings = 12;
+        constexpr int kFewCollapses = 8;  // the general method is as fast
         if (!ring.maySplit || ring.edges.size() < kLongRing || !std::ranges::all_of(ring.edges, &XoGeEdge2d::isLine))
             return false;
         int collapses = 0;
@@ -79,26 +79,28 @@ private:
             ring.edges = std::move(*result);
             return true;
         }
-        if (collapses < kFewCollapses || m_splitTestBudget < kHalvings * ring.edges.size())
-            return false;
+        if (collapses >= kFewCollapses)
+            moveCloseToContact(ring);
+        return false;
+    }
+
+    void moveCloseToContact(MovingRing& ring) {
+        constexpr int kHalvings = 12;
+        if (m_splitTestBudget < kHalvings * ring.edges.size())
+            return;
         m_splitTestBudget -= kHalvings * ring.edges.size();
         double good = 0, bad = 1;
-        std::optional<XoGeRing2d> last;
+        XoGeRing2d last = ring.edges;
         for (int i = 0; i < kHalvings; ++i) {
             const double middle = (good + bad) / 2;
-            result = movedQuickly(ring, middle);
-            if (result && isSound(*result)) {
-                good = middle;
-                last = std::move(result);
-            } else {
-                bad = middle;
-            }
+            std::optional<XoGeRing2d> result = movedQuickly(ring, middle);
+            const bool isGood = result && isSound(*result);
+            (isGood ? good : bad) = middle;
+            if (isGood)
+                last = std::move(*result);
         }
-        if (last) {
-            ring.edges = std::move(*last);
-            ring.rest *= 1 - good;
-        }
-        return false;
+        ring.edges = std::move(last);
+        ring.rest *= 1 - good;
     }
 
     std::optional<XoGeRing2d> movedQuickly(const MovingRing& ring, double share, int* collapses = nullptr) const {
@@ -166,7 +168,8 @@ private:
         const auto [least, most] = std::ranges::minmax(m_distances);
         const double farthest = ring.rest * std::max(-least, most);
         // Edges that vanish exactly at the end don't count as a split.
-        double good = 0, bad = share - 1e-6 / ring.rest;
+        constexpr double kEnd = 1e-6;  // a fraction of the whole distance
+        double good = 0, bad = share - kEnd / ring.rest;
         if (bad <= 0 || m_splitTestBudget < ring.edges.size() || isSimple(ring, bad))
             return share;
         constexpr int kMostHalvings = 64;
