@@ -3,7 +3,7 @@
 #include "export/ExportTexts.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/LongTransactionManager.h"
-#include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 
@@ -23,7 +23,6 @@ struct Choice {
         list.addKeywords(localNames, globalNames, displayTexts);
         return list;
     }
-    std::wstring prompt(const ZelKeywordArray& list) const { return xoFormat(zelText(message), list.displayList()); }
 };
 
 enum class Option : int { Format, Bind, Type, Maintain, Prefix, Suffix, List };
@@ -49,15 +48,10 @@ std::wstring nameAt(int32_t text, int index) {
 
 // Returns the index of the chosen keyword, or nothing without an answer.
 std::optional<int> choose(const Choice& choice, int current) {
-    const ZelKeywordArray keywords = choice.keywords();
+    ZelKeywordArray keywords = choice.keywords();
     if (current >= keywords.count())
         return {};
-    ZelUiPrKeyWordDef prompt(choice.prompt(keywords), keywords.initGetString(), keywords.at(current)->globalName(),
-                             keywords.at(current)->displayText());
-    int index = 0;
-    if (prompt.go() != PromptResult::Value || !keywords.findGlobal(prompt.keyWordPicked(), index))
-        return {};
-    return index;
+    return Zelu::askChoice(choice.message, std::move(keywords), current, Zelu::ListedKeywords::All);
 }
 
 bool askSwitch(int32_t message, bool& value) {
@@ -121,7 +115,7 @@ void ZelExport::askBindType(Options& options) {
 bool ZelExport::askForOptions(Options& options, int& version) {
     const ZelKeywordArray keywords = kOptions.keywords();
     for (;;) {
-        ZelUiPrKeyWord prompt(kOptions.prompt(keywords), keywords.initGetString());
+        ZelUiPrKeyWord prompt(xoFormat(zelText(kOptions.message), keywords.displayList()), keywords.initGetString());
         prompt.setNullAllowed(true);
         const int result = prompt.go();
         int index = 0;

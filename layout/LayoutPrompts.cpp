@@ -6,7 +6,6 @@
 #include "host/db/Database.h"
 #include "host/ed/WinMsg.h"
 #include "ui/cmd/CommandGroupManager.h"
-#include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntity.h"
 #include "ui/prompts/PrEntitySet.h"
@@ -19,7 +18,6 @@ namespace {
 
 template <class Prompt>
 auto answerTo(Prompt& prompt) {
-    prompt.appendBlankToMessage();
     return prompt.go() == PromptResult::Value ? std::optional(prompt.value()) : std::nullopt;
 }
 
@@ -69,18 +67,9 @@ std::optional<int32_t> ZelLayout::askCount(int32_t message, int32_t byDefault) {
 std::optional<ZelLayoutMode> ZelLayout::askMode(const ModeQuestion& question) {
     const Zelu::KeywordRow rows[] = {
         {L"Manual", question.keywords[0]}, {L"Repeat", question.keywords[1]}, {L"Space", question.keywords[2]}};
-    ZelKeywordArray keywords = Zelu::keywordsOf(rows);
-    keywords.setDefault(static_cast<int>(ZelLayoutMode::Manual));
-
-    ZelRmCString defaultName, defaultText;
-    const ZelRmCString list = keywords.displayListWithDefault(defaultName, defaultText, true);
-    ZelUiPrKeyWordDef prompt(xoFormat(zelText(question.message), list), keywords.initGetString(), defaultName,
-                             defaultText);
-    prompt.appendBlankToMessage();
-    int picked = 0;
-    if (prompt.go() != PromptResult::Value || !keywords.findGlobal(prompt.keyWordPicked(), picked))
-        return std::nullopt;
-    return static_cast<ZelLayoutMode>(picked);
+    const std::optional<int> picked =
+        Zelu::askChoice(question.message, rows, static_cast<int>(ZelLayoutMode::Manual), Zelu::ListedKeywords::All);
+    return picked ? std::optional(static_cast<ZelLayoutMode>(*picked)) : std::nullopt;
 }
 
 XoDbObjectIdArray ZelLayout::selectObjects(int32_t message, XoRxClass* objectClass) {

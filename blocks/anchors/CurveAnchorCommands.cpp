@@ -18,7 +18,8 @@ using Anchor = ZelDbCurveAnchor;
 
 // A part of the object that a distance can be measured to. Which edge is the near one depends on the side from which
 // the user measures.
-struct Alignment : Zelu::KeywordRow {
+struct Alignment {
+    Zelu::KeywordRow keyword;
     int32_t code, codeFromOtherSide;
 };
 constexpr Alignment kAlong[] = {{L"Near", Keyword::kNear, Anchor::kLowerEdge, Anchor::kUpperEdge},
@@ -32,7 +33,7 @@ constexpr Alignment kVertical[] = {{L"Bottom", Keyword::kBottom, Anchor::kBottom
                                    {L"Center", Keyword::kCenterVertical, Anchor::kCenter, Anchor::kCenter}};
 
 const Alignment* askAlignment(std::span<const Alignment> choices) {
-    const ZelKeywordArray keywords = Zelu::keywordsOf(choices);
+    const ZelKeywordArray keywords = Zelu::keywordsOf(choices, &Alignment::keyword);
     const ZelRmCString message = xoFormat(zelText(Text::kMeasureTo), keywords.displayList());
     ZelUiPrKeyWord prompt(message, keywords.initGetString());
     int index = 0;

@@ -65,14 +65,13 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
 
 constexpr ZelKeywordCommand kKeywords[] = {
     {L"Add", Keyword::kAdd, &Group::cmdAdd},
-    {.globalName = L"Modify",
-     .texts = Keyword::kModify,
+    {.keyword = {L"Modify", Keyword::kModify},
      .run = &Group::cmdModifyCommandLine,
      .dialog = kModifyDialog,
      .isListed = false},
     {L"Properties", Keyword::kProperties, &Group::cmdProperties},
     {L"Definitions", Keyword::kDefinitions, &Group::cmdDefine, kDefinitionsDialog},
-    {.globalName = L"Hardwire", .texts = Keyword::kHardwire, .run = &Group::hardwireTestDefinition, .isListed = false},
+    {.keyword = {L"Hardwire", Keyword::kHardwire}, .run = &Group::hardwireTestDefinition, .isListed = false},
     {L"Update", Keyword::kUpdate, &Group::runUpdate},
 };
 

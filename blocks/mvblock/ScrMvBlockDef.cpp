@@ -159,7 +159,7 @@ XoDbObjectId ZelUiScrMvBlockDef::chooseDisplayRep(XoDbObjectId definition) {
             xoutPrintf(L"\n%-2ld.  %-20s %s", i + 1, representation->displayName(), representation->isA()->name());
 
     ZelKeywordArray keywords(kZelCoreName);
-    keywords.addKeyword(Word::kClassName.localName, L"Classname", Word::kClassName.displayText);
+    keywords.addKeyword({L"Classname", Word::kClassName});
     const ZelRmCString message = xoFormat(zelText(Text::kRepresentationNumber), keywords.displayList());
     ZelUiPrInt prompt(message, keywords.initGetString(), PromptMode::InRange);
     prompt.setRange(1, representations.length());
@@ -218,18 +218,13 @@ void ZelUiScrMvBlockDef::addViewBlock(XoDbObjectId definition, ZelViewBlockSet& 
 
 void ZelUiScrMvBlockDef::editViewDirections(XoDbObjectId definition, ZelViewBlockSet& set, int index) {
     const ZelKeywordArray keywords = Zelu::keywordsOf(kDirections);
-    const ZelRmCString message = xoFormat(zelText(Text::kDirectionKeywords), keywords.displayList());
-    ZelUiPrKeyWord prompt(message, keywords.initGetString());
-    prompt.setNullAllowed(true);
-
     ZelViewBlock& viewBlock = set.viewBlocks[index];
     printDirections(viewBlock);
-    for (int direction = 0;
-         prompt.go() == PromptResult::Value && keywords.findGlobal(prompt.keyWordPicked(), direction);) {
-        bool isSeen = viewBlock.directions[direction];
+    while (const std::optional<int> direction = Zelu::askKeyword(zelText(Text::kDirectionKeywords), keywords)) {
+        bool isSeen = viewBlock.directions[*direction];
         if (Zelu::getYesNo(zelText(Text::kAskDirection).c_str(), isSeen, isSeen) != PromptResult::Value)
             return;
-        viewBlock.setSeenFrom(direction, isSeen);
+        viewBlock.setSeenFrom(*direction, isSeen);
         if (!store(definition, set))
             return;
         printDirections(viewBlock);

@@ -6,9 +6,8 @@
 #include "blocks/mvblock/MvBlockCommands.h"
 #include "blocks/mvblock/MvBlockTexts.h"
 #include "host/db/Opened.h"
-#include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntitySet.h"
-#include "ui/prompts/PrValues.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/text/CoreTexts.h"
 
@@ -18,11 +17,6 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr const wchar_t *kEffectsKey = L"AttributeTextStyleAndEffects", *kWidthKey = L"AttributeTextWidth";
-constexpr const wchar_t *kEffectsKeyword = L"updatetextstyleEffects", *kWidthKeyword = L"updateattributeWidth";
-
-void add(ZelKeywordArray& keywords, const wchar_t* globalName, const ZelKeywordTexts& texts) {
-    keywords.addKeyword(texts.localName, globalName, texts.displayText);
-}
 
 }  // namespace
 
@@ -51,7 +45,7 @@ void ZelUiCmdMvBlockDef::printUpdateSettings() {
 
 void ZelUiCmdMvBlockDef::promptUpdate() {
     ZelKeywordArray keywords(kZelCoreName);
-    add(keywords, L"Settings", Keyword::kSettings);
+    keywords.addKeyword({L"Settings", Keyword::kSettings});
     const ZelRmCString message = xoFormat(zelText(Text::kSelectToUpdate), keywords.displayList());
     for (;;) {
         ZelUiPrEntitySet prompt(message, keywords.initGetString());
@@ -68,17 +62,15 @@ void ZelUiCmdMvBlockDef::promptUpdate() {
 }
 
 void ZelUiCmdMvBlockDef::promptUpdateSettings() {
-    ZelKeywordArray keywords(kZelCoreName);
-    add(keywords, kEffectsKeyword, Keyword::kUpdateEffects);
-    add(keywords, kWidthKeyword, Keyword::kUpdateWidth);
-    add(keywords, L"eXitoptions", Keyword::kExitOptions);
-    const ZelRmCString message = xoFormat(zelText(Text::kSettingsKeywords), keywords.displayList());
-    ZelUiPrKeyWord prompt(message, keywords.initGetString());
-    prompt.setNullAllowed(true);
-    while (prompt.go() == PromptResult::Value) {
-        if (prompt.isKeyWordPicked(kEffectsKeyword))
+    enum Choice : int { kEffects, kWidth };
+    constexpr Zelu::KeywordRow kChoices[] = {{L"updatetextstyleEffects", Keyword::kUpdateEffects},
+                                             {L"updateattributeWidth", Keyword::kUpdateWidth},
+                                             {L"eXitoptions", Keyword::kExitOptions}};
+    const ZelKeywordArray keywords = Zelu::keywordsOf(kChoices);
+    while (const std::optional<int> picked = Zelu::askKeyword(zelText(Text::kSettingsKeywords), keywords)) {
+        if (picked == kEffects)
             askUpdateTextStyleEffects();
-        else if (prompt.isKeyWordPicked(kWidthKeyword))
+        else if (picked == kWidth)
             askUpdateAttributeWidth();
         else
             return printUpdateSettings();

@@ -3,8 +3,8 @@
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/gs/Screen.h"
-#include "ui/cmd/keywords/KeywordArray.h"
-#include "ui/prompts/PrValues.h"
+#include "ui/prompts/KeywordChoice.h"
+#include "ui/prompts/PromptImp.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/commands/Commands.h"
 #include "util/documents/SysVarStack.h"
@@ -43,15 +43,16 @@ bool reviewOnlyInValidate(ZelVisualFile& merged, const ZelVisualFile& result, Xo
 }
 
 bool reviewChanged(ZelVisualFile& merged, const ZelVisualFile& result, XoDbHandle inBaseline, XoDbHandle inValidate) {
+    enum Choice : int { kBaseline, kValidate, kSkip };
     ZelKeywordArray keywords(L"ZelVDiff.wzt");
     keywords.addKeyword(L"Baseline(cyan)", L"Baseline");
     keywords.addKeyword(L"Validate(yellow)", L"Validate");
     keywords.addKeyword(L"Skip", L"Skip");
-    ZelUiPrKeyWordDef prompt(xoFormat(L"Merge options %s ", keywords.displayList()), keywords.initGetString(), L"Skip",
-                             L"Skip");
-    if (prompt.go() != PromptResult::Value)
+    const auto message = [](const ZelRmCString& list) { return xoFormat(L"Merge options %s", list); };
+    const std::optional<int> choice = Zelu::askChoice(message, std::move(keywords), kSkip, Zelu::ListedKeywords::All);
+    if (!choice)
         return false;
-    if (prompt.isKeyWordPicked(L"Validate")) {
+    if (choice == kValidate) {
         merged.eraseEntityRecords(inBaseline);
         merged.copyEntityRecords(result, inValidate, Flags::kInValidate);
     }

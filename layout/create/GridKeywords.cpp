@@ -4,7 +4,7 @@
 #include "layout/LayoutPrompts.h"
 #include "layout/create/CreateTexts.h"
 #include "layout/create/PromptGridCreate.h"
-#include "ui/prompts/PrValues.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
@@ -22,25 +22,11 @@ ZelLayoutAxis withLayoutOf(const ZelLayoutAxis& source, const ZelLayoutAxis& axi
     return matched;
 }
 
-// The last keyword is the default. Returns the index of the chosen one.
-std::optional<size_t> askWhatToMatch(int32_t message, ZelKeywordArray& keywords) {
-    keywords.setDefault(keywords.count() - 1);
-    ZelRmCString defaultName, defaultText;
-    const ZelRmCString list = keywords.displayListWithDefault(defaultName, defaultText, false);
-    ZelUiPrKeyWordDef prompt(xoFormat(zelText(message), list), keywords.initGetString(), defaultName, defaultText);
-    prompt.appendBlankToMessage();
-    int picked = 0;
-    if (prompt.go() != PromptResult::Value || !keywords.findGlobal(prompt.keyWordPicked(), picked))
-        return std::nullopt;
-    return static_cast<size_t>(picked);
-}
-
 }  // namespace
 
-void ZelUiPromptGridCreate::setKeywords(std::vector<KeywordRow> rows) {
+void ZelUiPromptGridCreate::setKeywords(std::vector<JigKeyword> rows) {
     m_keywordRows = std::move(rows);
-    for (const KeywordRow& row : m_keywordRows)
-        m_keywords.addKeyword(row.texts.localName, row.globalName, row.texts.displayText);
+    m_keywords = Zelu::keywordsOf(m_keywordRows, &JigKeyword::keyword);
 }
 
 void ZelUiPromptGridCreate::onKeyword(int32_t number) {
@@ -103,13 +89,11 @@ void ZelUiPromptGridCreate::sizeByKeyboard() {
 // --- Other grids ---
 
 void ZelUiPromptGridCreate::matchProperties(XoDbObjectId sourceId, int32_t message,
-                                            std::span<const MatchKeywordRow> rows) {
-    ZelKeywordArray keywords(kZelCoreName);
-    for (const MatchKeywordRow& row : rows)
-        keywords.addKeyword(row.texts.localName, row.globalName, row.texts.displayText);
-    const std::optional<size_t> picked = askWhatToMatch(message, keywords);
-    if (!picked)
+                                            std::span<const Zelu::KeywordRow> rows) {
+    const std::optional<int> answer = Zelu::askChoice(message, rows, /*byDefault=*/static_cast<int>(rows.size()) - 1);
+    if (!answer)
         return;
+    const auto picked = static_cast<size_t>(*answer);
 
     XoDbOpened<ZelDbEntity> opened(sourceId);
     if (!opened)
@@ -118,11 +102,11 @@ void ZelUiPromptGridCreate::matchProperties(XoDbObjectId sourceId, int32_t messa
     opened.close();
 
     ZelLayoutAxes axes = grid().axes();
-    const bool matchesAll = *picked == rows.size() - 1;
+    const bool matchesAll = picked == rows.size() - 1;
     for (size_t i = 0; i < axes.size(); ++i) {
-        if (matchesAll || *picked == i)
+        if (matchesAll || picked == i)
             axes[i].setExtent(source[i].extent());
-        if (matchesAll || *picked == axes.size() + i)
+        if (matchesAll || picked == axes.size() + i)
             axes[i] = withLayoutOf(source[i], axes[i]);
     }
     zelBaseReportStatus(grid().setAxes(std::move(axes)));

@@ -137,7 +137,7 @@ ZelUiPromptGridCreate::Outcome ZelUiPromptGridCreate::dragStep(Drag step) {
 
 void ZelUiPromptGridCreate::preparePrompt() {
     for (int i = 0; i < m_keywords.count(); ++i) {
-        const KeywordRow& row = m_keywordRows[static_cast<size_t>(i)];
+        const JigKeyword& row = m_keywordRows[static_cast<size_t>(i)];
         const bool isOffered = !row.isOffered || row.isOffered();
         m_keywords.at(i)->setEnabled(isOffered);
         m_keywords.at(i)->setVisible(isOffered && row.isListed);

@@ -45,17 +45,11 @@ protected:
         int32_t defaultDragLimit;
     };
 
-    struct KeywordRow {
-        const wchar_t* globalName;
-        ZelKeywordTexts texts;
+    struct JigKeyword {
+        Zelu::KeywordRow keyword;
         std::function<void()> run;
         std::function<bool()> isOffered{};  // always if this is empty
         bool isListed = true;
-    };
-
-    struct MatchKeywordRow {
-        const wchar_t* globalName;
-        ZelKeywordTexts texts;
     };
 
     // The values of one axis as the settings store them. The bay count is remembered while the axis repeats.
@@ -68,7 +62,7 @@ protected:
     };
 
     explicit ZelUiPromptGridCreate(const Kind& kind);
-    void setKeywords(std::vector<KeywordRow> rows);
+    void setKeywords(std::vector<JigKeyword> rows);
 
     // --- What each kind supplies ---
     virtual bool canBeDragged() const { return true; }
@@ -89,7 +83,7 @@ protected:
     void toggleDivide(ZelGridAxis axis);
     void sizeByKeyboard();
     // The rows name the extents of all axes, then their layouts, and last everything.
-    void matchProperties(XoDbObjectId source, int32_t message, std::span<const MatchKeywordRow> rows);
+    void matchProperties(XoDbObjectId source, int32_t message, std::span<const Zelu::KeywordRow> rows);
     void undoLastGrid();
     // Changes an axis to a typed value, which also ends the sizing on screen. A refusal is reported.
     void takeTypedValue(ZelGridAxis axis, const ZelLayoutGrid::AxisChange& change);
@@ -139,7 +133,7 @@ private:
 
     Kind m_kind;
     ZelPaletteFlag m_setOnScreen;
-    std::vector<KeywordRow> m_keywordRows;
+    std::vector<JigKeyword> m_keywordRows;
     ZelKeywordArray m_keywords;
 
     Drag m_drag = Drag::InsertionPoint;

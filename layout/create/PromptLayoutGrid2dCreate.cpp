@@ -42,9 +42,9 @@ ZelUiPromptLayoutGrid2dCreateEx::ZelUiPromptLayoutGrid2dCreateEx()
         {L"Bay", Keyword::kBay, [this] { promptBayAngle(); }, [this] { return isRadial() && !isByCount(y); }},
         {L"XDivide", Keyword::kXDivide, [this] { toggleDivide(x); }},
         {L"YDivide", Keyword::kYDivide, [this] { toggleDivide(y); }},
-        {.globalName = L"SIze", .texts = Keyword::kSize, .run = [this] { sizeByKeyboard(); }, .isListed = false},
-        {.globalName = L"Grid", .texts = Keyword::kGrid, .run = [this] { promptDragPerformance(); }, .isListed = false},
-        {.globalName = L"SEt", .texts = Keyword::kSet, .run = [this] { setFromPolyline(); }, .isListed = false},
+        {.keyword = {L"SIze", Keyword::kSize}, .run = [this] { sizeByKeyboard(); }, .isListed = false},
+        {.keyword = {L"Grid", Keyword::kGrid}, .run = [this] { promptDragPerformance(); }, .isListed = false},
+        {.keyword = {L"SEt", Keyword::kSet}, .run = [this] { setFromPolyline(); }, .isListed = false},
         {L"Match", Keyword::kMatch, [this] { matchGrid(); }},
         {L"Undo", Keyword::kUndo, [this] { undoLastGrid(); }, [this] { return canUndo(); }},
     });
@@ -123,12 +123,12 @@ void ZelUiPromptLayoutGrid2dCreateEx::setFromPolyline() {
 
 void ZelUiPromptLayoutGrid2dCreateEx::matchGrid() {
     using namespace MatchKeyword;
-    static constexpr MatchKeywordRow kRectangular[] = {{L"Width", kWidth},
-                                                       {L"Depth", kDepth},
-                                                       {L"Xspacing", kXSpacing},
-                                                       {L"Yspacing", kYSpacing},
-                                                       {L"ALL", kAllOfGrid}};
-    static constexpr MatchKeywordRow kRadial[] = {
+    static constexpr Zelu::KeywordRow kRectangular[] = {{L"Width", kWidth},
+                                                        {L"Depth", kDepth},
+                                                        {L"Xspacing", kXSpacing},
+                                                        {L"Yspacing", kYSpacing},
+                                                        {L"ALL", kAllOfGrid}};
+    static constexpr Zelu::KeywordRow kRadial[] = {
         {L"Radius", kRadius}, {L"ANgle", kAngle}, {L"Xspacing", kXSpacing}, {L"Bay", kBay}, {L"ALL", kAllOfGrid}};
 
     const XoDbObjectId id = pickObject(kPickGridToMatch, ZelDbLayoutGrid2d::desc());

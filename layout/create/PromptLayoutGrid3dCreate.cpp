@@ -40,8 +40,8 @@ ZelUiPromptLayoutGrid3dCreateEx::ZelUiPromptLayoutGrid3dCreateEx()
         {L"XDivide", Keyword::kXDivide, [this] { toggleDivide(x); }},
         {L"YDivide", Keyword::kYDivide, [this] { toggleDivide(y); }},
         {L"ZDivide", Keyword::kZDivide, [this] { toggleDivide(z); }},
-        {.globalName = L"SIze", .texts = Keyword::kSize, .run = [this] { sizeByKeyboard(); }, .isListed = false},
-        {.globalName = L"Grid", .texts = Keyword::kGrid, .run = [this] { promptDragPerformance(); }, .isListed = false},
+        {.keyword = {L"SIze", Keyword::kSize}, .run = [this] { sizeByKeyboard(); }, .isListed = false},
+        {.keyword = {L"Grid", Keyword::kGrid}, .run = [this] { promptDragPerformance(); }, .isListed = false},
         {L"Match", Keyword::kMatch, [this] { matchVolume(); }},
         {L"Undo", Keyword::kUndo, [this] { undoLastGrid(); }, [this] { return canUndo(); }},
     });
@@ -70,7 +70,7 @@ int32_t ZelUiPromptLayoutGrid3dCreateEx::dragPrompt(Drag drag) const {
 
 void ZelUiPromptLayoutGrid3dCreateEx::matchVolume() {
     using namespace MatchKeyword;
-    static constexpr MatchKeywordRow kRows[] = {
+    static constexpr Zelu::KeywordRow kRows[] = {
         {L"Width", kWidth},       {L"Depth", kDepth},       {L"Height", kHeight},  {L"Xspacing", kXSpacing},
         {L"Yspacing", kYSpacing}, {L"Zspacing", kZSpacing}, {L"All", kAllOfVolume}};
     if (const XoDbObjectId source = ZelLayout::pickObject(kPickVolumeToMatch, ZelDbLayoutGrid3d::desc());

@@ -184,7 +184,7 @@ void offerNodeCommands() {
 void offerCommands() {
     constexpr ZelKeywordCommand kKeywords[] = {
         {L"Add", Keyword::kAdd, &addCurve},
-        {.globalName = L"Modify", .texts = Keyword::kModify, .run = &modifyCurve, .isListed = false},
+        {.keyword = {L"Modify", Keyword::kModify}, .run = &modifyCurve, .isListed = false},
         {L"Properties", Keyword::kProperties, &showCurveProperties},
         {L"Node", Keyword::kNode, &offerNodeCommands},
         {L"Layout", Keyword::kLayout, &setMode},

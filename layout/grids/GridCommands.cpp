@@ -214,11 +214,7 @@ void offerClipCommands() {
 void offerCommands() {
     constexpr ZelKeywordCommand kKeywords[] = {
         {L"Add", Keyword::kAdd, &addGrids},
-        {.globalName = L"Modify",
-         .texts = Keyword::kModify,
-         .run = &modifyGrids,
-         .dialog = kModifyDialog,
-         .isListed = false},
+        {.keyword = {L"Modify", Keyword::kModify}, .run = &modifyGrids, .dialog = kModifyDialog, .isListed = false},
         {L"Properties", Keyword::kProperties, &showGridProperties},
         {L"X", Keyword::kX, &offerXCommands},
         {L"Y", Keyword::kY, &offerYCommands},

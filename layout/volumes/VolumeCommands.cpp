@@ -138,11 +138,7 @@ void offerAxisCommands() {
 void offerCommands() {
     constexpr ZelKeywordCommand kKeywords[] = {
         {L"Add", Keyword::kAdd, &addVolumes},
-        {.globalName = L"Modify",
-         .texts = Keyword::kModify,
-         .run = &modifyVolumes,
-         .dialog = kModifyDialog,
-         .isListed = false},
+        {.keyword = {L"Modify", Keyword::kModify}, .run = &modifyVolumes, .dialog = kModifyDialog, .isListed = false},
         {L"Properties", Keyword::kProperties, &showVolumeProperties},
         {L"X", Keyword::kX, &offerAxisCommands<kZelAxisX>},
         {L"Y", Keyword::kY, &offerAxisCommands<kZelAxisY>},

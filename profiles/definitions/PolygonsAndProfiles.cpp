@@ -37,10 +37,7 @@ std::optional<ZelPickedProfile> outlineOf(XoDbObjectId id) {
 // Returns true for a new definition, and nothing after a cancel.
 std::optional<bool> askNewOrExisting() {
     constexpr Zelu::KeywordRow kChoices[] = {{L"New", Keyword::kNew}, {L"Existing", Keyword::kExisting}};
-    const auto message = [](const ZelRmCString& list) {
-        return xoFormat(zelText(Text::AskNewOrExisting), list) + L' ';
-    };
-    const std::optional<int> choice = Zelu::askChoice(message, kChoices, 0, Zelu::ListedKeywords::All);
+    const std::optional<int> choice = Zelu::askChoice(Text::AskNewOrExisting, kChoices, 0, Zelu::ListedKeywords::All);
     return choice ? std::optional(*choice == 0) : std::nullopt;
 }
 

@@ -119,7 +119,7 @@ std::optional<ZelPickedProfile> buildProfileFromCurves(const ZelProfilePickOptio
 std::optional<XoGePoint2d> askProfileInsertionPoint(int32_t message, ZelKeywordTexts centroid,
                                                     const ZelPickedProfile& picked) {
     ZelKeywordArray keywords(kZelCoreName);
-    keywords.addKeyword(centroid.localName, L"Centroid", centroid.displayText);
+    keywords.addKeyword({L"Centroid", centroid});
     ZelUiPrPoint prompt(zelText(message), keywords.initGetString());
     prompt.setNullAllowed(true);
     const int result = prompt.go();

@@ -6,9 +6,8 @@
 #include "profiles/definitions/ProfileDefTexts.h"
 #include "profiles/polygons/PolygonCommands.h"
 #include "profiles/polygons/PolygonTexts.h"
-#include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntitySet.h"
-#include "ui/prompts/PrValues.h"
 #include "ui/prompts/PromptValues.h"
 #include "ui/prompts/create/PropertiesPalette.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
@@ -53,19 +52,13 @@ void ZelUiCmdPolygon::convert(bool isDialogForm) {
 
 int ZelUiCmdPolygon::askConversionTarget(int32_t& target) {
     ZelKeywordArray keywords(kZelCoreName);
-    keywords.addKeyword(Keyword::kPolylines.localName, L"PLines", Keyword::kPolylines.displayText);
-    keywords.addKeyword(ZelProfileDef::Keyword::kProfile.localName, L"PRofile",
-                        ZelProfileDef::Keyword::kProfile.displayText, true, true,
+    keywords.addKeyword({L"PLines", Keyword::kPolylines});
+    keywords.addKeyword({L"PRofile", ZelProfileDef::Keyword::kProfile}, true, true,
                         HostDialogList().add(XoApHostDialogZelUiDlgGenericDefId::instance()));
-    keywords.setDefault(kPolylines);
-    ZelRmCString defaultName, defaultText;
-    const ZelRmCString list = keywords.displayListWithDefault(defaultName, defaultText, true);
-    ZelUiPrKeyWordDef prompt(xoFormat(zelText(Text::AskTarget), list), keywords.initGetString(), defaultName,
-                             defaultText);
-    const int result = prompt.go();
-    return result != PromptResult::Value || keywords.findGlobal(prompt.keyWordPicked(), target)
-               ? result
-               : int{PromptResult::Cancelled};
+    const std::optional<int> choice =
+        Zelu::askChoice(Text::AskTarget, std::move(keywords), kPolylines, Zelu::ListedKeywords::All);
+    target = choice.value_or(target);
+    return choice ? PromptResult::Value : PromptResult::Cancelled;
 }
 
 void ZelUiCmdPolygon::convertPolylines(bool showsPalette, const ZelDbPolygon& pattern, bool isStyled) {

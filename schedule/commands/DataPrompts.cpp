@@ -85,7 +85,7 @@ std::optional<ZelVariant> promptPropertyValue(const PropertyRef& property) {
 std::optional<bool> promptTrueFalse(const ZelRmCString& message, bool current) {
     constexpr Zelu::KeywordRow kChoices[] = {{L"True", Keyword::kTrue}, {L"False", Keyword::kFalse}};
     const auto withList = [&](const ZelRmCString& list) { return xoFormat(zelText(TrueFalsePrompt), message, list); };
-    const std::optional<int> choice = Zelu::askChoice(withList, kChoices, current ? 0 : 1);
+    const std::optional<int> choice = Zelu::askChoice(withList, Zelu::keywordsOf(kChoices), current ? 0 : 1);
     return choice ? std::optional(*choice == 0) : std::nullopt;
 }
 

@@ -63,8 +63,8 @@ constexpr ZelKeywordCommand kMainKeywords[] = {
     {L"Sets", Keyword::kSets, &Group::defineSets, kSetsDialog},
     {L"Formats", Keyword::kFormats, &Group::defineFormats, kFormatsDialog},
     {L"Renumber", Keyword::kRenumber, &Group::renumber, kRenumberDialog},
-    {.globalName = L"Anchor", .texts = Keyword::kAnchor, .run = &Group::tagAnchor, .endsCommand = true},
-    {.globalName = L"Hardwire", .texts = Keyword::kHardwire, .run = &Group::hardwireSamples, .isListed = false},
+    {.keyword = {L"Anchor", Keyword::kAnchor}, .run = &Group::tagAnchor, .endsCommand = true},
+    {.keyword = {L"Hardwire", Keyword::kHardwire}, .run = &Group::hardwireSamples, .isListed = false},
 };
 
 }  // namespace

@@ -4,10 +4,9 @@
 #include "schedule/ScheduleTexts.h"
 #include "schedule/commands/ScheduleDataCommands.h"
 #include "schedule/tags/TagAnchoring.h"
-#include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PrNestedEntity.h"
-#include "ui/prompts/PrValues.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/commands/Commands.h"
 #include "util/selection/Pickfirst.h"
@@ -61,15 +60,13 @@ Outcome anchorTag(XoDbObjectId tagId, const Host& host, ZelTagAnchorKind kind) {
 }  // namespace
 
 void ZelUiCmdScheduleData::tagAnchor() {
+    enum Choice : int { kAttach, kFree };
     ZelKeywordArray keywords(kZelCoreName);
     keywords.addKeywords(AnchorKeywordNames, L"Attach/Free", AnchorKeywordTexts);
-    ZelUiPrKeyWord prompt(xoFormat(zelText(AnchorKeywords), keywords.displayList()), keywords.initGetString());
-    prompt.setNullAllowed(true);
-    if (prompt.go() != PromptResult::Value)
-        return;
-    if (prompt.isKeyWordPicked(L"Attach"))
+    const std::optional<int> picked = Zelu::askKeyword(zelText(AnchorKeywords), keywords);
+    if (picked == kAttach)
         addTagAnchors();
-    else if (prompt.isKeyWordPicked(L"Free"))
+    else if (picked == kFree)
         releaseTagAnchors();
 }
 

@@ -25,7 +25,7 @@ using Zelu::KeywordRow;
 namespace {
 
 struct LoopKeyword {
-    KeywordRow row;
+    KeywordRow keyword;
     void (*run)(Prompt&);
 };
 constexpr const wchar_t* kMultiple = L"Multiple";
@@ -41,9 +41,9 @@ constexpr LoopKeyword kLoopKeywords[] = {
 
 ZelKeywordArray loopKeywords(bool withMultiple) {
     ZelKeywordArray keywords(kZelCoreName);
-    for (const auto& [row, run] : kLoopKeywords) {
-        const bool isOffered = withMultiple || std::wstring_view(row.globalName) != kMultiple;
-        keywords.addKeyword(row.texts.localName, row.globalName, row.texts.displayText, isOffered, isOffered);
+    for (const auto& [keyword, run] : kLoopKeywords) {
+        const bool isOffered = withMultiple || std::wstring_view(keyword.globalName) != kMultiple;
+        keywords.addKeyword(keyword, isOffered, isOffered);
     }
     return keywords;
 }
@@ -130,8 +130,8 @@ void Prompt::go(const ZelRmCString& folder, const ZelRmCString& library, const Z
 }
 
 void Prompt::runKeyword(const ZelRmCString& globalName) {
-    for (const auto& [row, run] : kLoopKeywords)
-        if (globalName == row.globalName)
+    for (const auto& [keyword, run] : kLoopKeywords)
+        if (globalName == keyword.globalName)
             return run(*this);
 }
 

@@ -36,7 +36,7 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
 
 constexpr ZelKeywordCommand kKeywords[] = {
     {L"Define", Keyword::kDefine, &Group::defineMaterials, kDefinitionDialog},
-    {.globalName = L"Hardwire", .texts = Keyword::kHardwire, .run = &Group::hardwireSampleMaterials, .isListed = false},
+    {.keyword = {L"Hardwire", Keyword::kHardwire}, .run = &Group::hardwireSampleMaterials, .isListed = false},
 };
 
 }  // namespace

@@ -3,8 +3,8 @@
 #include "host/db/Opened.h"
 #include "host/db/tables/SymbolNames.h"
 #include "system/text/NameList.h"
-#include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/definitions/DefinitionTexts.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrValues.h"
 #include "ui/prompts/PromptValues.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
@@ -54,13 +54,9 @@ void ZelUiScrStyle::run() {
 }
 
 void ZelUiScrStyle::runKeywords(const ZelRmCString& message, std::span<const Keyword> keywords) {
-    ZelKeywordArray list(kZelCoreName);
-    for (const Keyword& keyword : keywords)
-        list.addKeyword(keyword.texts.localName, keyword.globalName, keyword.texts.displayText);
-    ZelUiPrKeyWord prompt(xoFormat(message, list.displayList()), list.initGetString());
-    prompt.setNullAllowed(true);
-    for (int picked = 0; prompt.go() == PromptResult::Value && list.findGlobal(prompt.keyWordPicked(), picked);)
-        keywords[static_cast<size_t>(picked)].run();
+    const ZelKeywordArray list = Zelu::keywordsOf(keywords, &Keyword::keyword);
+    while (const std::optional<int> picked = Zelu::askKeyword(message, list))
+        keywords[static_cast<size_t>(*picked)].run();
 }
 
 // --- Names ---

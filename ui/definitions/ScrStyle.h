@@ -18,7 +18,8 @@ public:
         ZelRmCString typed;  // shown in messages; differs from the key only if display names are used
         XoDbObjectId id{};   // set for an existing definition
     };
-    struct Keyword : Zelu::KeywordRow {
+    struct Keyword {
+        Zelu::KeywordRow keyword;
         std::function<void()> run;
     };
 

@@ -1,4 +1,4 @@
-// Asks for one of a few keywords, with a default.
+// Asks for one of a few keywords.
 #pragma once
 
 #include <functional>
@@ -12,21 +12,26 @@
 
 namespace Zelu {
 
-template <std::ranges::input_range Rows>
-ZelKeywordArray keywordsOf(const Rows& rows) {
+// For rows with more columns, `keyword` is their member with the KeywordRow.
+template <std::ranges::input_range Rows, class Member = std::identity>
+ZelKeywordArray keywordsOf(const Rows& rows, Member keyword = {}) {
     ZelKeywordArray keywords(kZelCoreName);
-    for (const KeywordRow& row : rows)
-        keywords.addKeyword(row.texts.localName, row.globalName, row.texts.displayText);
+    for (const auto& row : rows)
+        keywords.addKeyword(std::invoke(keyword, row));
     return keywords;
 }
 
-enum class ListedKeywords { All, OthersThanDefault };
-// Both return the index of the chosen keyword, or nothing if the user cancels. The list of keywords is inserted into
+// These return the index of the chosen keyword, or nothing if the user cancels. The list of keywords is inserted into
 // the message.
+enum class ListedKeywords { All, OthersThanDefault };
 std::optional<int> askChoice(const std::function<std::wstring(const ZelRmCString& list)>& message,
-                             std::span<const KeywordRow> rows, int byDefault,
+                             ZelKeywordArray keywords, int byDefault,
+                             ListedKeywords listed = ListedKeywords::OthersThanDefault);
+std::optional<int> askChoice(int32_t message, ZelKeywordArray keywords, int byDefault,
                              ListedKeywords listed = ListedKeywords::OthersThanDefault);
 std::optional<int> askChoice(int32_t message, std::span<const KeywordRow> rows, int byDefault,
                              ListedKeywords listed = ListedKeywords::OthersThanDefault);
+// Has no default, so it also returns nothing if the user presses Enter.
+std::optional<int> askKeyword(const ZelRmCString& message, const ZelKeywordArray& keywords);
 
 }  // namespace Zelu

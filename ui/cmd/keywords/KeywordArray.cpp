@@ -56,6 +56,11 @@ void ZelKeywordArray::addKeyword(int32_t localName, const wchar_t* globalName, i
         isVisible, isEnabled, dialogs);
 }
 
+void ZelKeywordArray::addKeyword(const Zelu::KeywordRow& row, bool isVisible, bool isEnabled,
+                                 const HostDialogList& dialogs) {
+    addKeyword(row.texts.localName, row.globalName, row.texts.displayText, isVisible, isEnabled, dialogs);
+}
+
 int ZelKeywordArray::addKeywords(int32_t localNames, const wchar_t* globalNames, int32_t displayTexts,
                                  const std::vector<HostDialogList>& dialogs) {
     const auto locals = splitList(Zel::loadText(m_appName.c_str(), localNames));

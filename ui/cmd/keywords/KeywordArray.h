@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "ui/cmd/CommandGroup.h"
+#include "ui/cmd/keywords/KeywordTexts.h"
 
 class ZelKeywordInfo {
 public:
@@ -55,6 +56,8 @@ public:
                     bool isVisible = true, bool isEnabled = true, const HostDialogList& dialogs = {});
     void addKeyword(int32_t localName, const wchar_t* globalName, int32_t displayText, bool isVisible = true,
                     bool isEnabled = true, const HostDialogList& dialogs = {});
+    void addKeyword(const Zelu::KeywordRow& row, bool isVisible = true, bool isEnabled = true,
+                    const HostDialogList& dialogs = {});
     // Adds a set of keywords from three lists, separated by "/". Returns 0, or adds nothing and returns which lengths
     // differ:
     //   1 fewer local than global names   2 more local than global names, or fewer global names than texts

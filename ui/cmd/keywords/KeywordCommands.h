@@ -10,8 +10,7 @@
 #include "ui/cmd/keywords/KeywordTexts.h"
 
 struct ZelKeywordCommand {
-    const wchar_t* globalName;
-    ZelKeywordTexts texts;
+    Zelu::KeywordRow keyword;
     void (*run)();
     XoApHostDialog* (*dialog)() = nullptr;  // the keyword is only accepted if this is available
     bool isListed = true;

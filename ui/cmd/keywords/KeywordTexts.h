@@ -9,7 +9,7 @@ struct ZelKeywordTexts {
 };
 
 namespace Zelu {
-// A row of a table of keywords. Tables with more columns derive their rows from it.
+// A row of a table of keywords. Rows with more columns contain one.
 struct KeywordRow {
     const wchar_t* globalName;
     ZelKeywordTexts texts;

@@ -13,10 +13,9 @@
 #include "host/ed/input/GetInput.h"
 #include "host/gi/Color.h"
 #include "host/gs/Screen.h"
-#include "ui/cmd/keywords/KeywordArray.h"
+#include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntity.h"
 #include "ui/prompts/PrEntitySet.h"
-#include "ui/prompts/PrValues.h"
 #include "ui/prompts/PromptValues.h"
 #include "util/text/CoreTexts.h"
 
@@ -29,20 +28,14 @@ constexpr int32_t kPressEnter = 11714, kFileNotFound = 11734, kNoSuchObject = 11
                   kNoOutline = 11896, kSelectObject = 11841, kNextPoint = 11844, kFirstPoint = 11845,
                   kNameNotUsable = 11862;
 constexpr int kInverting = XoGsScreen::kExclusiveOr;  // drawing twice erases it
-constexpr int32_t kYesName = 11548, kYesText = 11544, kNoName = 11547, kNoText = 11543, kEraseSelected = 11764;
+constexpr int32_t kEraseSelected = 11764;
+constexpr ZelKeywordTexts kYes{11548, 11544}, kNo{11547, 11543};
+constexpr Zelu::KeywordRow kYesNo[] = {{L"Yes", kYes}, {L"No", kNo}};
 
-ZelKeywordArray yesNoKeywords() {
-    ZelKeywordArray keywords(kZelCoreName);
-    keywords.addKeyword(kYesName, L"Yes", kYesText);
-    keywords.addKeyword(kNoName, L"No", kNoText);
-    return keywords;
-}
-
-int takeYesNo(const ZelKeywordArray& keywords, int result, const wchar_t* keyword, bool& answer) {
-    int index = 0;
-    if (result != PromptResult::Value || !keywords.findGlobal(keyword, index))
+int takeYesNo(std::optional<int> choice, bool& answer) {
+    if (!choice)
         return PromptResult::Cancelled;
-    answer = index == 0;
+    answer = choice == 0;
     return PromptResult::Value;
 }
 
@@ -94,14 +87,10 @@ int askSymbolName(const ZelRmCString& message, const XoRxClass* recordClass, Zel
 }  // namespace
 
 int Zelu::getYesNo(const wchar_t* message, bool& answer, bool defaultYes) {
-    ZelKeywordArray keywords = yesNoKeywords();
-    keywords.setDefault(defaultYes ? 0 : 1);
-    ZelRmCString defaultName, defaultText;
-    const ZelRmCString choices = keywords.displayListWithDefault(defaultName, defaultText, true);
-    const std::wstring text = withoutTrailingBlanks(ZelRmCString(message)) + L" " + choices + L" ";
-    ZelUiPrKeyWordDef prompt(text, keywords.initGetString(), defaultName, defaultText);
-    const int result = prompt.go();
-    return takeYesNo(keywords, result, prompt.keyWordPicked(), answer);
+    const auto withList = [text = withoutTrailingBlanks(ZelRmCString(message))](const ZelRmCString& list) {
+        return text + L" " + list;
+    };
+    return takeYesNo(askChoice(withList, keywordsOf(kYesNo), defaultYes ? 0 : 1, ListedKeywords::All), answer);
 }
 
 int Zelu::getYesNo(const wchar_t* message, bool& answer) {
@@ -113,11 +102,12 @@ int Zelu::getYesNo(bool& answer) {
 }
 
 int Zelu::getYesNoPrompt(const wchar_t* message, bool& answer) {
-    const ZelKeywordArray keywords = yesNoKeywords();
+    const ZelKeywordArray keywords = keywordsOf(kYesNo);
     const std::wstring text = withoutTrailingBlanks(ZelRmCString(message)) + L" " + keywords.displayList();
     ZelUiPromptKeyWord prompt(text, keywords.initGetString());
-    const int result = prompt.go();
-    return takeYesNo(keywords, result, prompt.input(), answer);
+    int index = 0;
+    const bool isAnswered = prompt.go() == PromptResult::Value && keywords.findGlobal(prompt.input(), index);
+    return takeYesNo(isAnswered ? std::optional(index) : std::nullopt, answer);
 }
 
 int Zelu::getEntity(XoDbObjectId& id) {
