@@ -180,6 +180,18 @@ void changeUnits(Trial& trial) {
     trial.expectBehaviour(made);
 }
 
+// Nothing gets another real size, so the section still shows what it did.
+void changeUnitsOfSectionedObjects(Trial& trial) {
+    trial.openMade();
+    trial.script("%box 300,0 310,50 \"\" 8\n%section 400,25 -200,25\nObjects\nAll\n\n0,300");
+    const std::string before = trial.description();
+    EXPECT_NE(before.find("section current"), std::string::npos);
+    trial.script("-ZelDwgUnits\n6\n\n\n\n\n\n\n");
+    EXPECT_EQ(trial.description().find("section out of date"), std::string::npos);
+    trial.script("U");
+    trial.expectDescription(before);
+}
+
 void purge(Trial& trial) {
     trial.openMade();
     const std::string made = trial.description();
@@ -327,6 +339,7 @@ const std::vector<Treatment> kTreatments = {
     {"bind", &bindBesideOtherDefinitions},
     {"nested references", &nestReferences},
     {"units", &changeUnits},
+    {"section", &changeUnitsOfSectionedObjects},
     {"purge", &purge},
     {"export", &exportPlainDrawing},
     {"dxf", &saveAsDxf},

@@ -6,6 +6,7 @@
 #include "base/display/CollectingStreams.h"
 #include "base/geometry/Constants.h"
 #include "base/relations/FollowingOrder.h"
+#include "base/session/Session.h"
 #include "host/db/Database.h"
 #include "host/ge/Curves3d.h"
 
@@ -13,6 +14,16 @@ using Volo::ErrorStatus;
 using XoDb::OpenMode;
 
 ZEL_DB_CLASS_BODY(ZelDbAnchorableEntity, ZelDbEntity, nullptr, nullptr)
+
+namespace {
+
+// A conversion of units scales anchors and hosts like their entities, so nothing has to be updated afterwards.
+bool isUnderConversion(const XoDbDatabase* db) {
+    const ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(db) : nullptr;
+    return data && data->underConversion;
+}
+
+}  // namespace
 
 ZelDbAnchorableEntity::ZelDbAnchorableEntity() = default;
 ZelDbAnchorableEntity::~ZelDbAnchorableEntity() = default;
@@ -145,7 +156,9 @@ ErrorStatus ZelDbAnchorableEntity::transformedCopy(const XoGeMatrix3d& matrix, X
 }
 
 void ZelDbAnchorableEntity::queueAnchorUpdate() const {
-    ZelAppEditorServices* const services = m_anchorId.isNull() ? nullptr : ZelAppEditorServices::get();
+    if (m_anchorId.isNull() || isUnderConversion(database()))
+        return;
+    ZelAppEditorServices* const services = ZelAppEditorServices::get();
     if (XoDbObjectIdArray* const queue = services ? services->getAnchorIdListC(database()) : nullptr)
         queue->append(id());
 }

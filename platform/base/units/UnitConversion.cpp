@@ -3,6 +3,7 @@
 #include "base/anchors/ObjectAnchor.h"
 #include "base/app/Messages.h"
 #include "base/data/Access.h"
+#include "base/entity/AnchorableEntity.h"
 #include "base/entity/DbEntity.h"
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
@@ -29,6 +30,15 @@ XoDbDimensionData scaled(XoDbDimensionData data, double factor) {
                            &data.extensionBeyond})
         *length *= factor;
     return data;
+}
+
+// Lets the anchor remember where its host and its entity are, now that both have been scaled.
+void settleAnchor(XoDbObjectId id) {
+    if (!id.isKindOf(ZelDbPathAnchor::desc()))
+        return;
+    const XoDbOpened<ZelDbPathAnchor> anchor(id, OpenMode::ForWrite);
+    if (const XoDbOpened<ZelDbAnchorableEntity> entity(anchor ? anchor->ownerId() : XoDbObjectId()); entity)
+        anchor->takePlaceOf(*entity);
 }
 
 bool isBinding(const XoDbIdMapping& copies) {
@@ -71,6 +81,8 @@ ErrorStatus ZelUnitConversion::run(const ZelRmCString& text) {
         scaleBlock(id);
     for (const XoDbObjectId id : definitions)
         scaleDefinition(id);
+    for (const XoDbObjectId id : definitions)
+        settleAnchor(id);
     scaleSettings();
     return m_firstFailure;
 }
@@ -93,6 +105,9 @@ ErrorStatus ZelUnitConversion::runOnCopies(const XoDbIdMapping& copies) {
     }
     if (const XoDbObjectId block = blockOfDrawing(copies); !block.isNull())
         changeBlockUnit(block, m_factor, m_to);
+    for (const XoDbIdPair& pair : copies)
+        if (pair.isCloned)
+            settleAnchor(pair.value);
     return m_firstFailure;
 }
 
@@ -235,8 +250,12 @@ void Zel::convertCopies(const XoDbIdMapping& copies) {
         return;
     if (isBinding(copies))
         keepAnchoredInPlace(destination);
-    const int from = origin->header().integer(XoDbSetting::InsertionUnits),
-              to = destination->header().integer(XoDbSetting::InsertionUnits);
+    // The user decides whether the insertion unit is that of the drawing, but only for drawings that are inserted.
+    const bool isInserting = isBinding(copies) || !blockOfDrawing(copies).isNull();
+    const auto unitOf = [isInserting](const XoDbDatabase* db) {
+        return isInserting ? db->header().integer(XoDbSetting::InsertionUnits) : zelBaseUnitCode(db);
+    };
+    const int from = unitOf(origin), to = unitOf(destination);
     if (unitFactor(from, to) == 1)
         return;
     ZelUnitConversion conversion(from, to, destination);
