@@ -110,6 +110,8 @@ public:
             return;
         data->mixedVersion |= Zel::setupValues(origin).versionCode != ZelDatabaseDataZelBase::kCurrentVersion;
         noteBlockWithoutUnits(mapping, *data);
+        if (mapping.context() == XoDbIdMapping::kWblock)
+            Zel::handOverUnit(origin, mapping.destinationDatabase());
         Zel::convertCopies(mapping);
     }
     void saveBegins(XoDbDatabase* db, const wchar_t*) override {

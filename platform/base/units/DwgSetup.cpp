@@ -1,5 +1,6 @@
 #include "base/units/DwgSetup.h"
 
+#include "base/app/Messages.h"
 #include "base/data/Dictionaries.h"
 #include "base/entity/DbEntity.h"
 #include "base/session/DrawingEvents.h"
@@ -164,6 +165,18 @@ std::unique_ptr<ZelDbDwgSetup> Zel::defaultSetup(const XoDbDatabase* db) {
 ZelDwgSetupValues Zel::setupValues(XoDbDatabase* db) {
     const XoDbOpened<ZelDbDwgSetup> setup(setupId(db));
     return setup ? setup->values() : defaultSetup(db)->values();
+}
+
+void Zel::handOverUnit(XoDbDatabase* source, XoDbDatabase* written) {
+    const ZelDwgSetupValues defaults = defaultSetup(written)->values();
+    ZelDwgSetupValues values = setupValues(source);
+    if (values.linearUnit == defaults.linearUnit || !setupId(written).isNull())
+        return;
+    values.layerKeyStyle = defaults.layerKeyStyle;  // That of the source is not written with the objects.
+    values.layerKeyFile = defaults.layerKeyFile;
+    values.layerKeyFileTime = defaults.layerKeyFileTime;
+    const XoDbOpened<ZelDbDwgSetup> setup(setupId(written, true), XoDb::OpenMode::ForWrite);
+    zelBaseReportStatus(setup ? setup->setValues(values) : setup.status());
 }
 
 int Zel::paperUnit(int drawingUnit) {

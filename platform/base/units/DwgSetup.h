@@ -66,6 +66,9 @@ namespace Zel {
 XoDbObjectId setupId(XoDbDatabase* db, bool create = false);  // null if there is none and `create` is false
 std::unique_ptr<ZelDbDwgSetup> defaultSetup(const XoDbDatabase* db);
 ZelDwgSetupValues setupValues(XoDbDatabase* db);  // the defaults if it has no set-up
+// Gives a new drawing, into which objects of the source were written, the unit of the source. Without a set-up it would
+// be taken to be in its insertion unit, which can be another one.
+void handOverUnit(XoDbDatabase* source, XoDbDatabase* written);
 
 // Sizes on paper, such as the heights of texts, are in inches in imperial drawings and in millimetres in all others.
 int paperUnit(int drawingUnit);

@@ -5,6 +5,7 @@
 #include "base/blocks/MaskBlockDef.h"
 #include "base/blocks/MaskBlockRef.h"
 #include "base/data/Access.h"
+#include "base/session/RecordImport.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/tables/Styles.h"
@@ -176,6 +177,29 @@ TEST_F(RealSizes, HoldInDrawingsThatLoseTheirSetup) {
             run(L"-ZelLayoutGridAdd\n0,0\n0\n\n");
             expectSame(corners(), grid);
         }
+}
+
+// The insertion unit only counts for drawings that are inserted or attached.
+TEST_F(RealSizes, OfPartsAndDefinitionsDoNotDependOnTheInsertionUnit) {
+    startDrawing(Zel::kMillimetre);
+    XoDbDatabase* const receiver = database();
+    session().newDocument(/*isMetric=*/true);
+    run(L"-ZelSyncInsunits\nNo\n-ZelDwgUnits\n6\n\n\n\n\nNo\n");
+    ASSERT_EQ(database()->header().integer(XoDbSetting::InsertionUnits), Zel::kMillimetre);
+    auto mask = std::make_unique<ZelDbMaskBlockDef>();
+    mask->setProfile(profileOf("0,0 10,0 10,5 0,5"));
+    XoDbObjectId maskId;
+    ZelDbMaskBlockDefDictionary(database()).add(L"Opening", mask.get(), &maskId);
+    mask.release()->close();
+    ASSERT_EQ(Zel::importRecords({maskId}, receiver), ErrorStatus::Ok);
+    const XoDbObjectId imported = ZelDbMaskBlockDefDictionary(receiver).idOf(L"Opening");
+    EXPECT_NEAR(read<ZelDbMaskBlockDef>(imported)->profile()->area(), 10000 * 5000, 1e-6);
+
+    const std::wstring part = session().home() + L"/part.dwg";
+    run(L"RECTANG\n0,0\n1,1\nWBLOCK\n" + part + L"\n0,0\nAll\n\n");
+    ASSERT_TRUE(session().openDocument(part.c_str()));
+    EXPECT_EQ(zelBaseUnitCode(database()), Zel::kMetre);
+    EXPECT_EQ(database()->header().integer(XoDbSetting::InsertionUnits), Zel::kMillimetre);
 }
 
 TEST_F(RealSizes, LengthsOfTheDrawingFollowAChangeOfUnitAndItsUndo) {
