@@ -1,4 +1,6 @@
 // An export shows what the drawing shows, and holds nothing of the product.
+#include <filesystem>
+
 #include "base/blocks/MaskBlockDef.h"
 #include "base/blocks/MaskBlockRef.h"
 #include "base/blocks/MvBlockDef.h"
@@ -278,6 +280,30 @@ TEST_F(LooksTheSame, ReferenceThatIsAttachedDirectlyAndInAnotherOne) {
             EXPECT_TRUE(xodbReferenceBlocks(*reopened(lastFile())).isEmpty()) << xoToUtf8(type);
         }
     }
+}
+
+// Both nested references are named "plan", and each has its own block "Symbol" on its own layer "Walls".
+TEST_F(LooksTheSame, ReferencesAndBlocksOfOneNameThatDiffer) {
+    for (const int16_t colour : {1, 2}) {
+        const std::wstring folder = std::to_wstring(colour);
+        std::filesystem::create_directory(xoToUtf8(pathOf(folder.c_str())));
+        const std::wstring plan = saveDrawing((folder + L"/plan.dwg").c_str(), [&] {
+            const XoDbObjectId symbol = addBlock(L"Symbol");
+            write(addLine({}, {colour * 5.0, 0, 0}, symbol))->setLayerId(addLayer(L"Walls", colour));
+            addReference(symbol);
+        });
+        const std::wstring house =
+            saveDrawing((L"house" + folder + L".dwg").c_str(), [&] { run(L"XATTACH " + plan + L"\n0,0\n"); });
+        run(L"XATTACH " + house + L"\n0,0\n");
+    }
+    const ZelExport::Database plain = exported(L"Type\nInsert\n");
+    const Picture expected = {"Walls 256 ByLayer (0,0,0)(5000,0,0)",
+                              "house2_plan_Walls 256 ByLayer (0,0,0)(10000,0,0)"};
+    EXPECT_EQ(differences(expected, pictureOf(*plain)), "");
+    std::set<int> colours;
+    for (const XoDbObjectId id : ZelExport::recordsOf(*plain, XoDbTable::Layers))
+        colours.insert(read<XoDbLayerTableRecord>(id)->color().colorIndex());
+    EXPECT_TRUE(colours.contains(1) && colours.contains(2));
 }
 
 TEST_F(LooksTheSame, BoundReferenceKeepsTheConfigurationThatItChose) {

@@ -146,16 +146,21 @@ void showInMetricDrawing(Trial& trial) {
     trial.expectPicture(moved);
 }
 
-// The drawing has definitions of the same names that are 25.4 times as large.
+// The drawing has definitions of the same names: once with other numbers, and once with the same numbers in another
+// unit.
 void bindBesideOtherDefinitions(Trial& trial) {
-    trial.openMade();
-    const Picture picture = trial.picture(kAbove, XoGeMatrix3d::scaling(25.4));
-    trial.script("-ZelDwgUnits\n3\n\n\n\n\n\n\nERASE\nAll\n\nSAVEAS\nC:\\others.dwg\nXATTACH\nC:\\made.dwg\n0,0");
-    trial.expectPicture(picture);
-    trial.script("XREF\nBind\nmade\n");
-    trial.expectPicture(picture);
-    trial.script("EXPLODE\nLast\n\n");
-    trial.expectPicture(picture);
+    const struct { const char *answer, *file; } cases[] = {{"Yes\n\n", "scaled"}, {"No\n", "relabelled"}};
+    for (const auto& [answer, file] : cases) {
+        trial.openMade();
+        const Picture picture = trial.picture(kAbove, XoGeMatrix3d::scaling(25.4));
+        trial.script(std::string("-ZelDwgUnits\n3\n\n\n\n\n") + answer + "ERASE\nAll\n\nSAVEAS\nC:\\" + file +
+                     ".dwg\nXATTACH\nC:\\made.dwg\n0,0");
+        trial.expectPicture(picture);
+        trial.script("XREF\nBind\nmade\n");
+        trial.expectPicture(picture);
+        trial.script("EXPLODE\nLast\n\n");
+        trial.expectPicture(picture);
+    }
 }
 
 void nestReferences(Trial& trial) {

@@ -48,3 +48,10 @@ bool ZelCopyContext::keepsBoth(const XoDbObject& record) {
     const auto* const style = xoCast<ZelDbStyle>(&record);
     return style && !style->isFoundByName();
 }
+
+std::unique_ptr<XoDbObject> ZelCopyContext::scaledCopy(const XoDbObject& record, double factor) {
+    const auto* const style = xoCast<ZelDbStyle>(&record);
+    std::unique_ptr<ZelDbStyle> copy(style ? static_cast<ZelDbStyle*>(style->clone()) : nullptr);
+    const bool isScaled = copy && copy->transformWithSizes(XoGeMatrix3d::scaling(factor)) == Volo::ErrorStatus::Ok;
+    return isScaled ? std::move(copy) : nullptr;
+}

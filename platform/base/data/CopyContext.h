@@ -31,6 +31,7 @@ public:
     void addNeeded(XoDbObjectIdArray& entities) override;
     bool replaceExisting() override { return m_flag; }
     bool keepsBoth(const XoDbObject& record) override;
+    std::unique_ptr<XoDbObject> scaledCopy(const XoDbObject& record, double factor) override;
 
 private:
     XoDbObjectIdArray m_ids;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <memory>
+
 #include "host/db/ObjectId.h"
 
 class XoDbObject;
@@ -18,6 +20,9 @@ public:
     // Called when an external reference is bound and the drawing has a record of the same name. Returns whether both
     // are kept, because the objects of the reference would look different with the other one.
     virtual bool keepsBoth(const XoDbObject&) { return false; }
+    // Returns a copy that belongs to no drawing and whose lengths are multiplied by the factor. Returns null for a
+    // record that can't be scaled.
+    virtual std::unique_ptr<XoDbObject> scaledCopy(const XoDbObject&, double /*factor*/) { return nullptr; }
 };
 
 XoDbCloneTracker* xodbCloneTracker();  // null if none is set

@@ -4,8 +4,8 @@
 #include "host/db/cloning/CloneEngine.h"
 #include "host/db/cloning/CloneTracker.h"
 #include "host/db/entities/BlockReference.h"
-#include "host/db/filing/ObjectImage.h"
 #include "host/db/tables/BlockAccess.h"
+#include "host/db/xref/AlikeObjects.h"
 #include "host/db/xref/DependentSymbols.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/db/xref/ReferenceFiles.h"
@@ -18,19 +18,29 @@ namespace {
 
 // ---- the symbols of a reference that is no longer shown ----
 
-// Chooses the new names of bound symbols: "Ref_Name", or "Name" if they are merged. A symbol gets the same name each
-// time.
+// Returns whether the drawing's record can take the place of that of a reference, because nothing would look different.
+bool canReplace(const XoDbObject& present, const XoDbObject& record, XoDbCompared compared) {
+    double factor = 1;
+    xodbUnitsFactor(record.database()->header().integer(XoDbSetting::InsertionUnits),
+                    present.database()->header().integer(XoDbSetting::InsertionUnits), factor);
+    if (factor == 1)
+        return xodbAreAlike(record, present, compared);
+    XoDbCloneTracker* const tracker = xodbCloneTracker();
+    const std::unique_ptr<XoDbObject> scaled = tracker ? tracker->scaledCopy(record, factor) : nullptr;
+    return scaled && xodbAreAlike(*scaled, present, XoDbCompared::Alone);
+}
+
+// Chooses the new names of bound symbols: "Ref_Name", or if they are merged "Name", unless the drawing has another
+// symbol of that name. A symbol gets the same name each time.
 class BoundNames {
 public:
     BoundNames(XoDbDatabase& host, std::wstring referenceName, bool isMerged)
         : m_host(host), m_reference(std::move(referenceName)), m_isMerged(isMerged) {}
 
-    std::wstring nameFor(XoDbTable kind, const std::wstring& name) {
-        if (m_isMerged)
-            return name;
+    std::wstring nameFor(XoDbTable kind, const std::wstring& name, const XoDbObject& record) {
         auto& known = m_names[{kind, xoUpper(name)}];
         if (known.empty())
-            known = freeNameFor(kind, name);
+            known = m_isMerged && canMerge(kind, name, record) ? name : freeNameFor(kind, name);
         return known;
     }
     std::wstring freeNameFor(XoDbTable kind, const std::wstring& name) const {
@@ -38,6 +48,11 @@ public:
     }
 
 private:
+    bool canMerge(XoDbTable kind, const std::wstring& name, const XoDbObject& record) const {
+        const auto* present = XoDbObjectAccess::peek(xodbFindRecord(m_host, kind, name.c_str()));
+        return !present || canReplace(*present, record, XoDbCompared::Together);
+    }
+
     XoDbDatabase& m_host;
     std::wstring m_reference;
     bool m_isMerged;
@@ -76,7 +91,7 @@ ErrorStatus releaseSymbols(const std::vector<Dependent>& dependents, XoDbDatabas
         const auto status = opened ? opened->assertWritable() : opened.status();
         if (status != ErrorStatus::Ok)
             return status;
-        const std::wstring bound = names.nameFor(kind, name);
+        const std::wstring bound = names.nameFor(kind, name, *opened);
         const bool isTaken = !xodbFindRecord(host, kind, bound.c_str()).isNull();
         if (unneeded.contains(id) && (isTaken || !keepsUnneeded))
             opened->erase();
@@ -121,10 +136,10 @@ void copySymbols(const XoDbDatabase& reference, XoDbDatabase& host, BoundNames& 
             const auto* own = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(id);
             if (!own || known == reference.parts().forwarded.end())
                 continue;
-            const std::wstring name = names.nameFor(kind, own->name());
+            const auto* dependent = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(known->second);
+            const std::wstring name = names.nameFor(kind, own->name(), dependent ? *dependent : *own);
             XoDbObjectId copy = xodbFindRecord(host, kind, name.c_str());
-            if (const auto* dependent = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(known->second);
-                dependent && copy.isNull())
+            if (dependent && copy.isNull())
                 copy = xodbCopySymbol(*dependent, host, kind, name, translate);
             if (!copy.isNull())
                 copies[known->second] = copy;
@@ -147,18 +162,6 @@ ErrorStatus eraseWithReferences(XoDbObjectId block) {
 }
 
 // ---- bind ----
-
-// Returns whether two records of different drawings have the same values and refer to nothing but their owners.
-bool areInterchangeable(const XoDbObject& a, const XoDbObject& b) {
-    XoDbObjectImage images[2];
-    for (const auto& [object, image] : {std::pair(&a, &images[0]), std::pair(&b, &images[1])}) {
-        XoDbImageWriter filer(*image, XoDbDwgFiler::kDrawingFiler);
-        if (object->dwgOut(&filer) != ErrorStatus::Ok ||
-            !std::all_of(image->ids.begin() + 1, image->ids.end(), [](XoDbObjectId id) { return id.isNull(); }))
-            return false;
-    }
-    return a.isA() == b.isA() && images[0].bytes == images[1].bytes;
-}
 
 // Moves the factor between the unit of the file and that of the block record into the references, since it is applied
 // only to external references.
@@ -230,11 +233,12 @@ ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& refere
         const auto* record = xoCast<XoDbSymbolTableRecord>(&object);
         const auto* table = record ? XoDbObjectAccess::peekOwn<XoDbSymbolTable>(record->ownerId()) : nullptr;
         const bool isRenamed = table && !record->isReserved() && table->kind() != XoDbTable::Applications;
-        return isRenamed ? names.nameFor(table->kind(), name) : name;
+        return isRenamed ? names.nameFor(table->kind(), name, object) : name;
     };
     request.renameTaken = [&](const XoDbObject& record, const XoDbObject& present, const std::wstring& name) {
-        XoDbCloneTracker* const tracker = isMerged ? nullptr : xodbCloneTracker();
-        const bool keepsBoth = tracker && tracker->keepsBoth(record) && !areInterchangeable(record, present);
+        XoDbCloneTracker* const tracker = xodbCloneTracker();
+        const XoDbCompared compared = isMerged ? XoDbCompared::Together : XoDbCompared::Alone;
+        const bool keepsBoth = tracker && tracker->keepsBoth(record) && !canReplace(present, record, compared);
         return keepsBoth ? block->name() + (L"_" + name) : std::wstring();
     };
     XoDbIdMapping mapping;

@@ -1,0 +1,77 @@
+#include "host/db/xref/AlikeObjects.h"
+
+#include <set>
+
+#include "host/db/ObjectAccess.h"
+#include "host/db/filing/ObjectImage.h"
+#include "host/db/tables/BlockAccess.h"
+#include "host/db/xref/ReferenceFiles.h"
+#include "system/files/Path.h"
+#include "system/text/Text.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+bool readValues(const XoDbObject& object, XoDbObjectImage& image) {
+    XoDbImageWriter filer(image, XoDbDwgFiler::kDrawingFiler);
+    if (const auto* record = xoCast<XoDbSymbolTableRecord>(&object)) {
+        XoDbObjectImage name;
+        XoDbImageWriter(name, filer.kind()).writeString(record->name());
+        const bool isRead = XoDbBlockAccess::fileOut(*record, filer) == ErrorStatus::Ok;
+        image.bytes.erase(0, name.bytes.size());
+        return isRead;
+    }
+    const bool isRead = object.dwgOut(&filer) == ErrorStatus::Ok;
+    image.ids.erase(image.ids.begin());  // the owner
+    image.kinds.erase(0, 1);
+    return isRead;
+}
+
+bool haveSameNames(const XoDbObject& a, const XoDbObject& b) {
+    const auto* first = xoCast<XoDbSymbolTableRecord>(&a);
+    const auto* second = xoCast<XoDbSymbolTableRecord>(&b);
+    return !first || !second || xoEqualNoCase(first->name(), second->name());
+}
+
+std::wstring fileShownBy(const XoDbBlockTableRecord& block) {
+    const std::wstring file = xodbFindReferenceFile(XoPath::folder(block.database()->getFilename()), block.pathName());
+    return file.empty() ? block.pathName() : file;
+}
+
+bool showSameFile(const XoDbBlockTableRecord& a, const XoDbBlockTableRecord& b) {
+    return a.isFromExternalReference() && b.isFromExternalReference() && XoPath::isSame(fileShownBy(a), fileShownBy(b));
+}
+
+}  // namespace
+
+bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compared) {
+    using Pair = std::pair<const XoDbObject*, const XoDbObject*>;
+    std::vector<Pair> waiting{{&a, &b}};
+    std::set<Pair> known{waiting.front()};
+    while (!waiting.empty()) {
+        const auto [first, second] = waiting.back();
+        waiting.pop_back();
+        const auto *block = xoCast<XoDbBlockTableRecord>(first), *otherBlock = xoCast<XoDbBlockTableRecord>(second);
+        if (block && otherBlock && (block->isFromExternalReference() || otherBlock->isFromExternalReference())) {
+            if (!showSameFile(*block, *otherBlock))
+                return false;
+            continue;
+        }
+        XoDbObjectImage image, other;
+        if (first->isA() != second->isA() || !readValues(*first, image) || !readValues(*second, other) ||
+            image.bytes != other.bytes || image.kinds != other.kinds)
+            return false;
+        for (size_t i = 0; i < image.ids.size(); ++i) {
+            if (image.ids[i].isNull() && other.ids[i].isNull())
+                continue;
+            const Pair next(XoDbObjectAccess::peekOwn(image.ids[i]), XoDbObjectAccess::peekOwn(other.ids[i]));
+            if (compared == XoDbCompared::Alone || !next.first || !next.second ||
+                !haveSameNames(*next.first, *next.second))
+                return false;
+            if (known.insert(next).second)
+                waiting.push_back(next);
+        }
+    }
+    return true;
+}
