@@ -1,10 +1,12 @@
 // The dialog behind ZelExtrudeLinework. It makes a mass element of each selected closed curve.
+#include "base/app/Messages.h"
 #include "base/data/Append.h"
 #include "base/entity/MassElem.h"
 #include "base/geometry/EntityGeometry.h"
 #include "base/units/Units.h"
 #include "companion/dialogs/DialogRow.h"
 #include "host/db/Database.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/ed/script/ScriptText.h"
 #include "system/process/Output.h"
 #include "ui/cmd/CommandGroup.h"
@@ -17,7 +19,7 @@ namespace {
 constexpr const wchar_t *kHeight = L"height", *kErase = L"erase";
 constexpr Zel::RoundLength kDefaultHeight{96, 2400};
 
-ErrorStatus extrude(XoDbObjectId curve, double height) {
+ErrorStatus extrude(XoDbObjectId curve, double height, XoDbObjectId& id) {
     XoGeMatrix3d worldToPlane;
     const auto ring = Zel::isProfileCurve(curve) ? ZelGeRing::fromCurve(curve, worldToPlane, true) : nullptr;
     if (!ring)
@@ -30,7 +32,7 @@ ErrorStatus extrude(XoDbObjectId curve, double height) {
     element->initFromDatabase(xodbWorkingDatabase());
     element->setCoordinateSystem(worldToPlane.inverse() * XoGeMatrix3d::translation({centroid.x, centroid.y, 0}));
     const ErrorStatus status = element->setExtrusion(profile, height);
-    return status == ErrorStatus::Ok ? Zel::appendToCurrentSpace(std::move(element)) : status;
+    return status == ErrorStatus::Ok ? Zel::appendToCurrentSpace(std::move(element), &id) : status;
 }
 
 ErrorStatus extrudeLinework(ZelDialogForm& form) {
@@ -43,9 +45,14 @@ ErrorStatus extrudeLinework(ZelDialogForm& form) {
     if (prompt.go() != PromptResult::Value)
         return ErrorStatus::RefusedByUser;
     XoDbObjectIdArray extruded;
-    for (const XoDbObjectId curve : prompt.selectedIds())
-        if (extrude(curve, height) == ErrorStatus::Ok)
-            extruded.append(curve);
+    for (const XoDbObjectId curve : prompt.selectedIds()) {
+        XoDbObjectId element;
+        if (extrude(curve, height, element) != ErrorStatus::Ok)
+            continue;
+        extruded.append(curve);
+        if (erases)
+            zelBaseReportStatus(xodbTakePlaceInEdits({element}, {curve}));
+    }
     if (erases)
         ZelUiCmd::eraseObjects(extruded);
     xoutPrintf(L"\nCurves extruded: %d of %d.", extruded.length(), prompt.selectedIds().length());

@@ -2,6 +2,7 @@
 #include "base/profiles/Polygon.h"
 #include "base/profiles/PolygonStyle.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Polyline.h"
 #include "profiles/definitions/ProfileDefTexts.h"
 #include "profiles/polygons/PolygonCommands.h"
@@ -68,15 +69,19 @@ void ZelUiCmdPolygon::convertPolylines(bool showsPalette, const ZelDbPolygon& pa
     if (selection.go() != PromptResult::Value ||
         Zelu::getYesNo(zelText(Text::EraseConverted).c_str(), erases, false) != PromptResult::Value)
         return;
-    XoDbObjectIdArray converted;
+    XoDbObjectIdArray converted, polygons;
     const ErrorStatus status =
-        convertObjectsToPolygons(selection.selectedIds(), converted, pattern, showsPalette, isStyled);
-    if (status == ErrorStatus::Ok && erases)
-        eraseObjects(converted);
+        convertObjectsToPolygons(selection.selectedIds(), converted, pattern, showsPalette, isStyled, &polygons);
+    if (status != ErrorStatus::Ok || !erases)
+        return;
+    for (int i = 0; i < converted.length(); ++i)
+        zelBaseReportStatus(xodbTakePlaceInEdits({polygons[i]}, {converted[i]}));
+    eraseObjects(converted);
 }
 
 ErrorStatus ZelUiCmdPolygon::convertObjectsToPolygons(const XoDbObjectIdArray& sources, XoDbObjectIdArray& converted,
-                                                      const ZelDbPolygon& pattern, bool showsPalette, bool isStyled) {
+                                                      const ZelDbPolygon& pattern, bool showsPalette, bool isStyled,
+                                                      XoDbObjectIdArray* made) {
     std::vector<std::pair<XoDbObjectId, std::unique_ptr<ZelDbPolygon>>> conversions;
     int notClosed = 0, withoutOutline = 0;
     for (const XoDbObjectId source : sources) {
@@ -109,6 +114,8 @@ ErrorStatus ZelUiCmdPolygon::convertObjectsToPolygons(const XoDbObjectIdArray& s
     printCount(Text::NotClosed, notClosed);
     printCount(Text::WithoutOutline, withoutOutline);
     printCount(Text::Converted, polygons.length());
+    if (made)
+        made->append(polygons);
     return ErrorStatus::Ok;
 }
 
@@ -161,13 +168,19 @@ void ZelUiCmdPolygon::polygonToolToPline() {
 
 // --- From polygons ---
 
-int ZelUiCmdPolygon::appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld) {
+int ZelUiCmdPolygon::appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld,
+                                     XoDbObjectIdArray* polylines) {
     int made = 0;
     for (int i = 0; i < profile.ringCount(); ++i) {
         std::unique_ptr<XoDbPolyline> polyline = profile.ringAt(i)->makePolyline();
         polyline->setDatabaseDefaults(xodbWorkingDatabase());
         polyline->transformBy(toWorld);
-        made += Zel::appendToCurrentSpace(std::move(polyline)) == ErrorStatus::Ok;
+        XoDbObjectId id;
+        if (Zel::appendToCurrentSpace(std::move(polyline), &id) != ErrorStatus::Ok)
+            continue;
+        ++made;
+        if (polylines)
+            polylines->append(id);
     }
     return made;
 }
@@ -187,9 +200,12 @@ void ZelUiCmdPolygon::polygonAsPolyline() {
             continue;
         }
         const auto profile = polygon->profile();
-        const int count = profile ? appendPolylines(*profile, polygon->localToWorld()) : 0;
-        if (erases && (!profile || count == profile->ringCount()))
+        XoDbObjectIdArray polylines;
+        const int count = profile ? appendPolylines(*profile, polygon->localToWorld(), &polylines) : 0;
+        if (erases && (!profile || count == profile->ringCount())) {
+            zelBaseReportStatus(xodbTakePlaceInEdits(polylines, {id}));
             polygon->erase();
+        }
         made += count;
     }
     printCount(Text::LockedPolygons, locked);

@@ -5,6 +5,7 @@
 #include "base/properties/ScheduleDataUtils.h"
 #include "base/units/Ucs.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/gs/Screen.h"
 #include "profiles/polygons/PolygonCommands.h"
 #include "profiles/polygons/PolygonTexts.h"
@@ -180,6 +181,8 @@ ErrorStatus addPiece(const ZelDbPolygon& polygon, const ZelGeProfile& profile) {
     XoDbObjectId id;
     if (status == ErrorStatus::Ok)
         status = Zel::appendToCurrentSpace(std::move(piece), &id);
+    if (status == ErrorStatus::Ok)
+        status = xodbTakePlaceInEdits({id}, {polygon.id()});
     if (status != ErrorStatus::Ok)
         return status;
     const XoDbOpened<ZelDbPolygon> added(id, XoDb::OpenMode::ForWrite);

@@ -11,6 +11,7 @@
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/ed/selection/Selection.h"
 #include "tools/conversions/ConversionCommands.h"
 #include "tools/conversions/ConversionTexts.h"
@@ -200,7 +201,9 @@ void ZelUiCmdPlineExt::convertToMaskBlock() {
     zelBaseReportStatus(copyPropertySets(curves.front(), mask));
 
     attach(mask, *objects);
-    if (options.eraseLinework)
+    if (options.eraseLinework) {
+        zelBaseReportStatus(xodbTakePlaceInEdits({mask}, linework.curves()));
         eraseObjects(linework.curves());
+    }
     Zelu::setPickfirstId(mask);
 }

@@ -4,6 +4,7 @@
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "tools/drafting/DraftingTexts.h"
@@ -133,8 +134,10 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
             copy->erase();
     XoDbObjectIdArray copies;
     for (const XoDbObjectId target : targets)
-        if (const XoDbObjectId copy = mapping.valueOf(target); !copy.isNull() && !copy.isErased())
+        if (const XoDbObjectId copy = mapping.valueOf(target); !copy.isNull() && !copy.isErased()) {
+            zelBaseReportStatus(xodbTakePlaceInEdits({copy}, {target}));
             copies.append(copy);
+        }
     cut->line.reverse();
     keepLeftSide(copies, *cut);
 }

@@ -7,6 +7,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/cloning/RelinkCopies.h"
 #include "host/db/cloning/ReplaceByPieces.h"
 #include "host/db/entities/Arcs.h"
@@ -173,6 +174,8 @@ ErrorStatus ZelPieceWriter::putBesideSource(XoDbObjectIdArray& newPieces) {
             status = xodbCopyExtensionDictionary(m_source.id(), id, copied);
     }
     m_pieces.clear();
+    if (status == ErrorStatus::Ok)
+        status = xodbTakePlaceInEdits(added, {m_source.id()});
     if (status != ErrorStatus::Ok) {
         for (const XoDbObjectId id : added)
             if (const XoDbOpened<XoDbEntity> piece(id, OpenMode::ForWrite, {.onLockedLayer = true}); piece)

@@ -167,6 +167,13 @@ bool canTransformAndBack(const XoDbEntity& entity, const XoGeMatrix3d& matrix) {
            probe->transformBy(matrix.inverse()) == ErrorStatus::Ok;
 }
 
+// Returns whether a copy of the object is being edited already. Of two edits, the later one to end would replace what
+// the other has saved.
+bool isCheckedOut(XoDbObjectId id) {
+    const XoDbObjectSlot* slot = XoDbObjectAccess::slotOf(id);
+    return slot && slot->has(XoDbObjectSlot::kCheckedOut);
+}
+
 void addError(XoDbObjectId id, XoDbIdMapping& errors) {
     errors.assign({.key = id, .value = {}, .isCloned = false, .isPrimary = true, .isOwnerTranslated = false});
 }
@@ -246,6 +253,7 @@ public:
             if (!loaded)
                 return ErrorStatus::NoDatabase;
             made->m_fileChanges = loaded->changesByOthers;
+            made->m_fileUnit = m_origin->header().integer(XoDbSetting::InsertionUnits);
             if (const auto refused = file->lock(made->m_reference); refused != ErrorStatus::Ok)
                 return refused;
         }
@@ -268,7 +276,7 @@ public:
             const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
             const bool isFromElsewhere =
                 entity && entity->database() != &m_destination && entity->database() != m_origin;
-            if (!entity || isFromElsewhere) {
+            if (!entity || isFromElsewhere || isCheckedOut(id)) {
                 if (!id.isNull())
                     addError(id, m_errors);
             } else if (!entity->isErased()) {
@@ -284,7 +292,7 @@ public:
         request.source = m_origin;
         request.target = &m_destination;
         request.owner = m_destinationBlock;
-        request.transform = m_edit->m_transform;
+        request.transform = m_edit->placement();
         request.ids = m_toCopy;
         request.rename = [this](const XoDbObject& object, const std::wstring& name) {
             const auto* block = xoCast<XoDbBlockTableRecord>(&object);
@@ -324,7 +332,7 @@ private:
         const XoDbObjectId id = entity.id();
         const Transfer transfer = transferOf(entity, m_destination);
         if (transfer == Transfer::Copied) {
-            if (canTransformAndBack(entity, m_edit->m_transform))
+            if (canTransformAndBack(entity, m_edit->placement()))
                 m_toCopy.push_back(id);
             else
                 addError(id, m_errors);
@@ -362,6 +370,8 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     XoDbDatabase* const destination = destinationBlock.database();
     if (!destination || !XoDbObjectAccess::peek<XoDbBlockTableRecord>(destinationBlock))
         return ErrorStatus::InvalidInput;
+    if (!ids.isEmpty() && std::ranges::all_of(ids, &isCheckedOut))
+        return ErrorStatus::AlreadyInState;
     CheckOut checkOut(destinationBlock, errors);
     if (const auto refused = checkOut.createTransaction(ids, throughReference); refused != ErrorStatus::Ok)
         return refused;
@@ -543,7 +553,7 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
             mapping.assign({.key = copy, .value = present, .isCloned = false});
     CheckInPlan plan(destination, origin);
     plan.primary.owner = edit->originBlock();
-    plan.primary.transform = edit->m_transform.inverse();
+    plan.primary.transform = edit->placement().inverse();
     if (const auto failed = changeOriginals(*edit, file, plan, mapping, errors); failed != ErrorStatus::Ok) {
         reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.checkInFailed(*edit); });
         return failed;

@@ -5,6 +5,7 @@
 #include "base/display/DisplayManager.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Faces.h"
 #include "host/gs/ViewState.h"
 #include "host/rx/ResultBuffer.h"
@@ -61,8 +62,8 @@ std::unique_ptr<XoDb3dSolid> solidOf(XoDbObjectId id, ZelStreamBody& stream) {
     return solid;
 }
 
-// Returns the objects whose solids were appended.
-XoDbObjectIdArray convert(const XoDbObjectIdArray& objects, XoDbDatabase* database) {
+// Returns the objects whose solids were appended. With `replaces`, the solids take their place.
+XoDbObjectIdArray convert(const XoDbObjectIdArray& objects, XoDbDatabase* database, bool replaces) {
     const ZelObjectToucher toucher(objects);
     ZelDisplayManager* manager = zelBaseDisplayManager(zelBaseSession(), database);
     const XoDbOpened<ZelDbDispRepConfig> configuration(manager ? manager->currentConfiguration() : XoDbObjectId());
@@ -72,9 +73,15 @@ XoDbObjectIdArray convert(const XoDbObjectIdArray& objects, XoDbDatabase* databa
     ZelStreamBody stream(database);
     stream.pushContext(configuration.get());
     XoDbObjectIdArray converted;
-    for (const XoDbObjectId id : objects)
-        if (auto solid = solidOf(id, stream); solid && Zel::appendToCurrentSpace(std::move(solid)) == ErrorStatus::Ok)
-            converted.append(id);
+    for (const XoDbObjectId id : objects) {
+        XoDbObjectId made;
+        auto solid = solidOf(id, stream);
+        if (!solid || Zel::appendToCurrentSpace(std::move(solid), &made) != ErrorStatus::Ok)
+            continue;
+        converted.append(id);
+        if (replaces)
+            zelBaseReportStatus(xodbTakePlaceInEdits({made}, {id}));
+    }
     return converted;
 }
 
@@ -102,7 +109,7 @@ void ZelCoreCommands::convertTo3dSolids() {
         return;
 
     const XoDbObjectIdArray objects = convertibleOf(selection.selectedIds());
-    const XoDbObjectIdArray converted = convert(objects, database);
+    const XoDbObjectIdArray converted = convert(objects, database, erasesObjects);
     if (erasesObjects)
         eraseAll(converted);
     zelPrint(Text::kSolidsMade, static_cast<int>(converted.size()));

@@ -12,6 +12,7 @@
 #include "base/session/Session.h"
 #include "base/units/Units.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Leader.h"
 #include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/prompts/PrEntitySet.h"
@@ -170,6 +171,8 @@ ErrorStatus convert(ZelDbEntity* taken, XoDbObjectId& id, double* labelDistance,
         if (status != ErrorStatus::Ok)
             return status;
         id = entity->id();
+        if (erases)
+            zelBaseReportStatus(xodbTakePlaceInEdits({id}, linework));
     }
     entity.close();
 

@@ -26,6 +26,11 @@ bool XoDbLongTransaction::wasCreatedDuringEdit(XoDbObjectId id) const {
            static_cast<int64_t>(id.handle().value()) >= m_firstNewHandle;
 }
 
+bool XoDbLongTransaction::belongsToEdit(XoDbObjectId id) const {
+    const Member* member = find(id);
+    return member ? !member->isRemoved : wasCreatedDuringEdit(id);
+}
+
 bool XoDbLongTransaction::workSetHas(XoDbObjectId id, bool includeRemoved) const {
     const Member* member = find(id);
     if (!member && !wasCreatedDuringEdit(id))
@@ -48,6 +53,22 @@ ErrorStatus XoDbLongTransaction::addToWorkSet(XoDbObjectId id) {
     return ErrorStatus::Ok;
 }
 
+ErrorStatus XoDbLongTransaction::removeFromWorkSet(const XoDbObjectIdArray& ids) {
+    const auto status = assertWritable();
+    if (status != ErrorStatus::Ok)
+        return status;
+    for (const XoDbObjectId id : ids) {
+        const Member* const known = find(id);
+        if (known && !known->origin.isNull())
+            return ErrorStatus::NotApplicable;
+        if (known)
+            const_cast<Member*>(known)->isRemoved = true;
+        else if (wasCreatedDuringEdit(id))
+            m_members.push_back({.id = id, .isRemoved = true});
+    }
+    return ErrorStatus::Ok;
+}
+
 XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool includeSecondary) const {
     auto* iterator = new XoDbWorkSetIterator;
     const auto add = [&](Member member) {
@@ -67,6 +88,14 @@ XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool incl
 
 const XoDbLoadedReference* XoDbLongTransaction::file() const {
     return m_type == kExternalReference ? xodbLoadedReference(m_reference) : nullptr;
+}
+
+double XoDbLongTransaction::unitFactor() const {
+    const XoDbLoadedReference* loaded = file();
+    double factor = 1;
+    return loaded && xodbUnitsFactor(loaded->drawing->header().integer(XoDbSetting::InsertionUnits), m_fileUnit, factor)
+               ? factor
+               : 1;
 }
 
 XoDbObjectId XoDbLongTransaction::present(XoDbObjectId original) const {
@@ -125,8 +154,16 @@ void XoDbLongTransaction::markOriginals(bool areCheckedOut) const {
     xodbQueueForRegen(marked);
 }
 
+void XoDbLongTransaction::updateMarks(bool isInProgress) const {
+    markOriginals(isInProgress);
+    if (!isInProgress)
+        for (const XoDbObjectId other : xodbLongTransactions(*database()))
+            if (other != id())
+                XoDbObjectAccess::peek<XoDbLongTransaction>(other)->markOriginals(true);
+}
+
 ErrorStatus XoDbLongTransaction::subErase(bool erasing) {
-    markOriginals(!erasing);
+    updateMarks(!erasing);
     return ErrorStatus::Ok;
 }
 
@@ -186,6 +223,7 @@ void XoDbLongTransaction::fileOriginalsOut(XoDbDwgFiler& filer) const {
     const XoDbLoadedReference* loaded = isOutdated() ? nullptr : file();
     filer.writeInt64(loaded ? static_cast<int64_t>(loaded->facts.size) : 0);
     filer.writeInt64(loaded ? static_cast<int64_t>(loaded->facts.written) : 0);
+    filer.writeInt32(m_fileUnit);
 }
 
 void XoDbLongTransaction::fileOriginalsIn(XoDbDwgFiler& filer) {
@@ -218,6 +256,8 @@ void XoDbLongTransaction::fileOriginalsIn(XoDbDwgFiler& filer) {
     filer.readInt64(time);
     m_fileSize = static_cast<uint64_t>(size);
     m_fileTime = static_cast<uint64_t>(time);
+    if (filer.left() > 0)  // older files end here
+        filer.readInt32(m_fileUnit);
 }
 
 ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
@@ -260,13 +300,33 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     return filer->status();
 }
 
-XoDbObjectId xodbCurrentLongTransaction(const XoDbDatabase& database) {
-    XoDbObjectId last;
+XoDbObjectIdArray xodbLongTransactions(const XoDbDatabase& database) {
+    XoDbObjectIdArray ids;
     const auto* transactions =
         XoDbObjectAccess::peek<XoDbDictionary>(database.dictionaryId(XoDbHostDictionary::LongTransactions));
     if (transactions)
         for (XoDbDictionaryIterator at(*transactions); !at.done(); at.next())
-            if (at.objectId().runtimeClass() == XoDbLongTransaction::desc())
-                last = at.objectId();
-    return last;
+            if (XoDbObjectAccess::peek<XoDbLongTransaction>(at.objectId()))
+                ids.append(at.objectId());
+    return ids;
+}
+
+XoDbObjectId xodbCurrentLongTransaction(const XoDbDatabase& database) {
+    const XoDbObjectIdArray ids = xodbLongTransactions(database);
+    return ids.isEmpty() ? XoDbObjectId() : ids.back();
+}
+
+ErrorStatus xodbTakePlaceInEdits(const XoDbObjectIdArray& made, const XoDbObjectIdArray& former) {
+    if (made.isEmpty())
+        return ErrorStatus::Ok;
+    for (const XoDbObjectId id : xodbLongTransactions(*made.front().database())) {
+        const auto* edit = XoDbObjectAccess::peek<XoDbLongTransaction>(id);
+        const auto belongs = [&](XoDbObjectId object) { return edit->belongsToEdit(object); };
+        if (std::ranges::any_of(former, belongs) || std::ranges::none_of(made, belongs))
+            continue;
+        const XoDbWriteScope<XoDbLongTransaction> opened(id);
+        if (const auto status = opened ? opened->removeFromWorkSet(made) : opened.status(); status != ErrorStatus::Ok)
+            return status;
+    }
+    return ErrorStatus::Ok;
 }

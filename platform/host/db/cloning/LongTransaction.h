@@ -29,16 +29,20 @@ public:
     XoDbObjectId throughReference() const { return m_throughReference; }
     // Returns whether others have changed the file of the external reference since the edit began.
     bool isOutdated() const;
-    // The transform from the origin block to the destination when the edit began.
-    const XoGeMatrix3d& placement() const { return m_transform; }
+    // The transform from the origin block to the destination. It is that from the beginning of the edit, except that it
+    // follows the unit of the reference's file, which others can convert before the edit ends.
+    XoGeMatrix3d placement() const { return m_transform * XoGeMatrix3d::scaling(unitFactor()); }
     // The objects other than entities and blocks that the check-out copied, such as styles.
     const XoDbObjectIdArray& copiedDefinitions() const { return m_definitions; }
-    // The factor by which an application has scaled the sizes of the copies; 1 until one sets it.
-    double sizeFactor() const { return m_sizeFactor; }
+    // The factor by which an application has scaled the sizes of the copies; 1 until one sets it. It follows the unit
+    // too.
+    double sizeFactor() const { return m_sizeFactor * unitFactor(); }
     Volo::ErrorStatus setSizeFactor(double factor);
 
     bool workSetHas(XoDbObjectId id, bool includeRemoved = false) const;
     Volo::ErrorStatus addToWorkSet(XoDbObjectId id);
+    // Takes objects that were created during the edit out of it. They stay in the destination block however it ends.
+    Volo::ErrorStatus removeFromWorkSet(const XoDbObjectIdArray& ids);
     // Returns the edited objects. Objects created in the destination block since the check-out are included
     // automatically. Erased ones count as removed. Secondary members are inside blocks that were copied along. The
     // caller owns the iterator.
@@ -54,11 +58,12 @@ protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
     Volo::ErrorStatus subErase(bool erasing) override;
-    void subRestored() override { markOriginals(!isErased()); }
+    void subRestored() override { updateMarks(!isErased()); }
 
 private:
     friend class XoDbWorkSetIterator;
     friend class XoApLongTransactionManager;
+    friend Volo::ErrorStatus xodbTakePlaceInEdits(const XoDbObjectIdArray&, const XoDbObjectIdArray&);
     struct Saved {
         XoDbObjectId original{};
         uint32_t sum = 0;  // of the original as it was saved, since others can give its handle to another object
@@ -68,8 +73,10 @@ private:
         bool isRemoved = false, isSecondary = false;
     };
     void markOriginals(bool areCheckedOut) const;  // originals are not drawn while their copies are edited
+    void updateMarks(bool isInProgress) const;     // keeps those of the drawing's other edits
     void noteSaved(const XoDbObjectIdArray& copies, const XoDbIdMapping& mapping);
     const XoDbLoadedReference* file() const;  // null for an edit in the same drawing, or if it is not loaded
+    double unitFactor() const;                // the present unit of the file, in the one from the beginning of the edit
     bool isForeign(XoDbObjectId id) const { return id.drawingNumber() != m_destinationBlock.drawingNumber(); }
     // Returns the original, or the object with its handle in the reference that is loaded now; null if there is none.
     XoDbObjectId present(XoDbObjectId original) const;
@@ -77,13 +84,14 @@ private:
     void fileOriginalsIn(XoDbDwgFiler& filer);
     const Member* find(XoDbObjectId id) const;
     bool wasCreatedDuringEdit(XoDbObjectId id) const;
+    bool belongsToEdit(XoDbObjectId id) const;  // also true for erased objects
 
     std::vector<Member> m_members;
     std::vector<std::pair<XoDbObjectId, XoDbObjectId>> m_blocks;  // copied along: the copy and its original
     XoDbObjectIdArray m_definitions;
     double m_sizeFactor = 1;
     XoDbObjectId m_originBlock, m_destinationBlock, m_throughReference;
-    XoGeMatrix3d m_transform;      // see placement
+    XoGeMatrix3d m_transform;      // from the origin block to the destination when the edit began
     int64_t m_firstNewHandle = 0;  // objects with this handle or a higher one were created during the edit
     int32_t m_type = kSameDrawing;
     XoDbObjectId m_reference;
@@ -91,12 +99,20 @@ private:
     // Undo doesn't take these back, since it doesn't change files.
     std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
     int m_fileChanges = kUnknown;                     // the number of changes by others that the edit includes
+    int32_t m_fileUnit = 0;                           // the insertion unit of the file when the edit began
     uint64_t m_fileSize = 0, m_fileTime = 0;          // those of the file when the host drawing was saved
     static constexpr int kUnknown = -1;
 };
 
-// Returns the edit that is in progress in the drawing; null if there is none.
+// Returns the edits that are in progress in the drawing, in the order in which they began. Each must end before those
+// that began earlier.
+XoDbObjectIdArray xodbLongTransactions(const XoDbDatabase& database);
+// Returns the last of these; null if there is none.
 XoDbObjectId xodbCurrentLongTransaction(const XoDbDatabase& database);
+
+// Call this when objects have been made from others whose place they take. They belong to the same edits as these:
+// pieces of an object that is not being edited stay in the drawing.
+Volo::ErrorStatus xodbTakePlaceInEdits(const XoDbObjectIdArray& made, const XoDbObjectIdArray& former);
 
 class XoDbWorkSetIterator {
 public:

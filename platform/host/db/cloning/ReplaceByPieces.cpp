@@ -4,6 +4,7 @@
 #include "host/db/ObjectAccess.h"
 #include "host/db/TransactionManager.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/cloning/RelinkCopies.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -53,7 +54,7 @@ ErrorStatus replace(XoDbObjectId entity, Pieces pieces, XoDbObjectIdArray& ids) 
             status = appendPiece(entity, block, std::move(pieces[i]), id);
         ids.append(id);
     }
-    return status;
+    return status == ErrorStatus::Ok ? xodbTakePlaceInEdits(ids, {entity}) : status;
 }
 
 }  // namespace

@@ -688,8 +688,8 @@ ErrorStatus xodbReadDrawing(XoDbDatabase& database, std::shared_ptr<const std::s
         return ErrorStatus::DamagedDrawing;
     }
     parts.originalFileVersion = sections.version;
-    if (XoDbObject* edit = XoDbObjectAccess::peek(xodbCurrentLongTransaction(database)))
-        XoDbObjectAccess::finishRestore(*edit);  // continues an edit in place: its originals must not be drawn
+    for (const XoDbObjectId edit : xodbLongTransactions(database))
+        XoDbObjectAccess::finishRestore(*XoDbObjectAccess::peek(edit));  // its originals must not be drawn
     return ErrorStatus::Ok;
 }
 

@@ -52,8 +52,9 @@ XoDbLoadedReference* findLoaded(const XoDbDatabase& root, const std::wstring& fi
 }
 
 bool isBeingEdited(const XoDbDatabase& root, const XoDbLoadedReference& file) {
-    const auto* edit = XoDbObjectAccess::peek<XoDbLongTransaction>(xodbCurrentLongTransaction(root));
-    return edit && edit->originBlock().database() == file.drawing.get();
+    return std::ranges::any_of(xodbLongTransactions(root), [&](XoDbObjectId id) {
+        return XoDbObjectAccess::peek<XoDbLongTransaction>(id)->originBlock().database() == file.drawing.get();
+    });
 }
 
 class Resolution {
@@ -88,8 +89,8 @@ private:
             }
         }
         m_above.pop_back();
-        if (auto* edit = XoDbObjectAccess::peek<XoDbLongTransaction>(xodbCurrentLongTransaction(drawing)))
-            edit->referencesResolved();
+        for (const XoDbObjectId edit : xodbLongTransactions(drawing))
+            XoDbObjectAccess::peek<XoDbLongTransaction>(edit)->referencesResolved();
     }
 
     XoDbReferenceState resolved(const XoDbDatabase& drawing, const XoDbBlockTableRecord& block,

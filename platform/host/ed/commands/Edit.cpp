@@ -6,6 +6,7 @@
 #include "host/db/Opened.h"
 #include "host/db/TransactionManager.h"
 #include "host/db/cloning/CloneEngine.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/cloning/RelinkCopies.h"
 #include "host/db/cloning/ReplaceByPieces.h"
 #include "host/db/entities/BlockReference.h"
@@ -195,6 +196,8 @@ Volo::ErrorStatus replaceByParts(TakenApart& apart) {
         return status;
     XoDbObjectIdArray added;
     status = appendParts(apart, added);
+    if (status == Volo::ErrorStatus::Ok)
+        status = xodbTakePlaceInEdits(added, {apart.whole});
     if (status == Volo::ErrorStatus::Ok && !apart.originals.empty())
         status = xodbRelinkCopies(apart.whole, apart.originals, added);
     if (status == Volo::ErrorStatus::Ok) {

@@ -304,6 +304,8 @@ void editReference() {
         xoutReportFailure(
             L"\nThe file of the reference is damaged, so an edit could not be saved in it. "
             L"Open it and save what can be read, then reload the reference.");
+    else if (status == ErrorStatus::AlreadyInState)
+        xoutReportFailure(L"\nThese objects are being edited already. End that with REFCLOSE first.");
     else
         xoedReport(status);
 }
@@ -352,18 +354,22 @@ constexpr XoEdHostCommand kReferenceCommands[] = {
 
 void xoedReportReferenceProblems(const XoDbDatabase& drawing) {
     reportProblems(drawing, {});
-    const XoDbOpened<XoDbLongTransaction> edit(xoapLongTransactionManagerPtr()->current(&drawing));
-    if (const XoDbOpened<XoDbBlockReference> reference(edit ? edit->throughReference() : XoDbObjectId()); reference)
-        if (const XoDbOpened<XoDbBlockTableRecord> block(reference->blockTableRecord()); block)
+    for (const XoDbObjectId id : xodbLongTransactions(drawing)) {
+        const XoDbOpened<XoDbLongTransaction> edit(id);
+        const XoDbOpened<XoDbBlockReference> reference(edit ? edit->throughReference() : XoDbObjectId());
+        const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
+        if (block)
             xoutPrintf(L"\n%s was being edited when the drawing was saved. The edit goes on until REFCLOSE ends it.",
                        block->name());
+    }
 }
 
 bool xoedMustCloseReference(const XoApDocument& document) {
-    const XoDbOpened<XoDbLongTransaction> edit(xoapLongTransactionManagerPtr()->current(&document));
     // If the reference is not loaded, the user must be able to reload it, and can only close the drawing otherwise.
-    const bool isExternal =
-        edit && edit->type() == XoDbLongTransaction::kExternalReference && !edit->originBlock().isNull();
+    const bool isExternal = std::ranges::any_of(xodbLongTransactions(*document.database()), [](XoDbObjectId id) {
+        const XoDbOpened<XoDbLongTransaction> edit(id);
+        return edit && edit->type() == XoDbLongTransaction::kExternalReference && !edit->originBlock().isNull();
+    });
     if (isExternal)
         xoutPrint(L"\nAn external reference is being edited. End that with REFCLOSE first.");
     return isExternal;

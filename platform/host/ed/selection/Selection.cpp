@@ -3,8 +3,8 @@
 #include "host/ed/selection/Selection.h"
 
 #include "host/ap/DocumentManager.h"
-#include "host/ap/LongTransactionManager.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/CommandVariable.h"
@@ -203,11 +203,11 @@ public:
           m_keepsDuplicates(options.keepsDuplicates || XoEdSelectionSets::instance().allowsDuplicates(document)),
           m_space(currentSpaceId(document->database())),
           m_engine(m_space) {
-        const XoDbOpened<XoDbLongTransaction> edit(xoapLongTransactionManagerPtr()->current(document));
-        if (edit)
-            m_editedReference = edit->throughReference();
-        if (edit && options.onlyWorkSet)
-            m_longTransaction = edit->id();
+        for (const XoDbObjectId id : xodbLongTransactions(*document->database()))
+            if (const XoDbOpened<XoDbLongTransaction> edit(id); edit)
+                m_editedReferences.append(edit->throughReference());
+        if (options.onlyWorkSet)
+            m_longTransaction = xodbCurrentLongTransaction(*document->database());
     }
     ~Selecting() {
         for (const XoDbFullSubentPath& path : m_highlighted)
@@ -248,7 +248,8 @@ private:
     const Options& m_options;
     EntityFilter m_filter;
     bool m_keepsDuplicates;
-    XoDbObjectId m_space, m_longTransaction, m_editedReference;
+    XoDbObjectId m_space, m_longTransaction;
+    XoDbObjectIdArray m_editedReferences;
     XoGsPickEngine m_engine;
     std::vector<XoEdSelected> m_members;
     std::unordered_set<XoDbObjectId> m_ids;
@@ -278,8 +279,8 @@ std::vector<XoEdSelected> Selecting::fromHits(const std::vector<XoGsHit>& hits, 
 bool Selecting::isWanted(const XoEdSelected& member) const {
     if (!m_keepsDuplicates && m_ids.contains(member.entity))
         return false;
-    // The end of the edit needs the reference, which the user can't see meanwhile.
-    if (!m_editedReference.isNull() && member.entity == m_editedReference)
+    // The end of an edit needs the reference, which the user can't see meanwhile.
+    if (m_editedReferences.contains(member.entity))
         return false;
     if (!m_filter.passes(member.entity))
         return false;

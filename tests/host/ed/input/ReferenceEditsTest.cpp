@@ -123,6 +123,35 @@ TEST_F(ReferenceEdits, CannotPutTheFileIntoItself) {
     EXPECT_EQ(linesInFile(), "0,0 10,0; 0,0 0,4") << xoToUtf8(output());
 }
 
+TEST_F(ReferenceEdits, CanBeNestedIfTheirObjectsDiffer) {
+    const std::wstring chair = session().home() + L"/chair.dwg";
+    run(L"LINE 0,80 10,80\n\nWBLOCK\n" + chair + L"\n0,0\nL\n\nERASE L\n\nINSERT\n" + chair + L"\n0,0\n\n\n");
+    run(L"REFEDIT 5,0\n\n");
+    output();
+    run(L"REFEDIT 5,50\n\n");  // It shows the same objects.
+    EXPECT_NE(output().find(L"being edited already"), std::wstring::npos);
+    run(L"REFEDIT 5,80\n\n");
+    EXPECT_EQ(shown(), "0,0 10,0; 0,80 10,80 | - | 50 | -");
+    run(L"SAVE\n" + m_host + L"\n");
+    session().closeDocument(document());
+    run(L"OPEN\n" + m_host + L"\n");
+    EXPECT_EQ(shown(), "0,0 10,0; 0,80 10,80 | - | 50 | -");
+    run(L"REFCLOSE D\n");
+    EXPECT_EQ(shown(), "0,0 10,0 | - | 50 | 80");
+    run(L"REFCLOSE D\n");
+    EXPECT_EQ(shown(), " | 0 | 50 | 80");
+}
+
+// The file would show both the originals and their copies.
+TEST_F(ReferenceEdits, CannotBeSavedInExchangeFiles) {
+    const std::wstring path = session().home() + L"/host.dxf";
+    run(L"REFEDIT 5,0\n\nSAVEAS\n" + path + L"\n");
+    EXPECT_NE(output().find(L"cannot hold an edit in place"), std::wstring::npos);
+    EXPECT_FALSE(XoFile::exists(path));
+    run(L"REFCLOSE S\nSAVEAS\n" + path + L"\n");
+    EXPECT_TRUE(XoFile::exists(path));
+}
+
 TEST_F(ReferenceEdits, KeepNewReferencesApartFromBlocksOfTheSameName) {
     const std::wstring tree = session().home() + L"/tree.dwg";
     run(L"LINE 0,0 50,0\n\nWBLOCK\n" + tree + L"\n0,0\nL\n\nERASE L\n\n");
