@@ -3,6 +3,7 @@
 
 #include "host/db/DatabaseParts.h"
 #include "host/db/EventSink.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
@@ -24,6 +25,8 @@ ErrorStatus writeFile(XoDbDatabase& database, const wchar_t* name, int precision
         return ErrorStatus::EmptyPath;
     if (database.parts().knownFile.isChanged(name))
         return ErrorStatus::FileChanged;
+    if (!xodbLongTransactions(database).isEmpty())
+        return ErrorStatus::AlreadyInState;  // the file would show both the originals and their edited copies
     if (!xodbEventSink()->saveBegins(&database, name))
         return ErrorStatus::InvalidInput;
     std::string text;

@@ -9,6 +9,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Viewport.h"
+#include "host/db/filing/DxfDrawing.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandThreads.h"
 #include "host/ed/HostLoop.h"
@@ -66,6 +67,8 @@ const wchar_t* causeOfFailedSave(Volo::ErrorStatus status) {
             return L"A module refused it";
         case Volo::ErrorStatus::NotUsableHere:
             return L"A command is still running in it";
+        case Volo::ErrorStatus::AlreadyInState:
+            return L"A \".dxf\" file cannot hold an edit in place. End the edit first, or save as \".dwg\"";
         default:
             return voloErrorStatusText(status);
     }
@@ -221,6 +224,17 @@ void leaveOutViewports(XoDbObjectIdArray& ids) {
         xoutPrintf(L"\nLeft out: viewports (%d).", static_cast<int>(count));
 }
 
+// Writes the drawing in the format that the extension of the file names.
+Volo::ErrorStatus writeFile(XoDbDatabase& drawing, const std::wstring& path) {
+    if (!xoEqualNoCase(XoPath::extension(path), L".dxf"))
+        return drawing.saveAs(path.c_str());
+    XoDbDxfReport report;
+    const Volo::ErrorStatus status = xodbSaveDxf(drawing, path.c_str(), report);
+    if (status == Volo::ErrorStatus::Ok && !report.isEmpty())
+        xoutPrintf(L"\n%s does not hold everything. %s", path, report.text());
+    return status;
+}
+
 // Copies the selected objects to a new drawing file.
 void writeBlock() {
     const std::wstring path = askForFile(L"Write Block", XoFileDialog::Save);
@@ -245,7 +259,7 @@ void writeBlock() {
     const std::unique_ptr<XoDbDatabase> owned(written);
     if (status == Volo::ErrorStatus::Ok) {
         const XoDbReferencePathsForSave references(*written, path);
-        status = written->saveAs(path.c_str());
+        status = writeFile(*written, path);
     }
     reportSave(path, status);
 }

@@ -165,6 +165,14 @@ TEST_F(HostCommands, InsertOnlyDrawingFiles) {
     }
 }
 
+TEST_F(HostCommands, WblockWritesExchangeFiles) {
+    const std::wstring file = session().home() + L"/part.dxf";
+    run(L"LINE 0,0 10,0\n\nWBLOCK\n" + file + L"\n3,0\nALL\n\n");
+    XoDbDatabase drawing({.withoutDocument = true});
+    EXPECT_EQ(drawing.dxfIn(file.c_str()), Volo::ErrorStatus::Ok);
+    EXPECT_EQ(lines(&drawing), "-3,0 7,0");
+}
+
 TEST_F(HostCommands, WblockLeavesOutViewports) {
     const std::wstring file = session().home() + L"/part";
     run(L"SETVAR TILEMODE 0\nLINE 0,0 10,0\n\n");
