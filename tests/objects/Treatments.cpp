@@ -87,6 +87,36 @@ void copyToAnotherDrawing(Trial& trial) {
     trial.expectBehaviour(made);
 }
 
+// What comes from another drawing brings definitions along. Undo takes these away again, but not what the drawing has
+// made for itself meanwhile.
+void undoCopiesFromAnotherDrawing(Trial& trial) {
+    trial.openMade();
+    const Picture picture = trial.picture();
+    trial.script("%close");
+    const std::string attach = "XATTACH\nC:\\made.dwg\n0,0\n", edit = "REFEDIT\nL\n\n";
+    int number = 0;
+    for (const std::string& road : {std::string("INSERT\nC:\\made.dwg\n0,0\n\n\n"), attach + "XREF\nBind\nmade",
+                                    attach + edit, attach + edit + "REFCLOSE\nDiscard"}) {
+        SCOPED_TRACE(road);
+        trial.script("%new\n" + road);
+        trial.expectPicture(picture);
+        const std::string steps = std::to_string(trial.undoSteps()) + '\n';
+        trial.script("UNDO\n" + steps);
+        trial.expectPicture({});
+        trial.script("MREDO\n" + steps);
+        trial.expectPicture(picture);
+        trial.script("UNDO\n" + steps);
+        trial.makeHere();
+        trial.expectPicture(picture);
+        trial.script("UNDO\n" + std::to_string(trial.undoSteps()) + '\n' + road);
+        trial.expectPicture(picture);
+        const std::string file = "C:\\brought " + std::to_string(++number) + ".dwg";
+        trial.script("SAVEAS\n" + file + "\n%close\n%open \"" + file + '"');
+        trial.expectPicture(picture);
+        trial.script("%close");
+    }
+}
+
 void copyWithinTheDrawing(Trial& trial) {
     trial.openMade();
     const int count = trial.objectCount();
@@ -338,6 +368,7 @@ const std::vector<Treatment> kTreatments = {
     {"reopen", &saveAndReopen},
     {"without modules", &saveWithoutTheModules},
     {"other drawing", &copyToAnotherDrawing},
+    {"undo copies", &undoCopiesFromAnotherDrawing},
     {"copy", &copyWithinTheDrawing},
     {"reference", &editAsReference},
     {"metric", &showInMetricDrawing},

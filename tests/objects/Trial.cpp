@@ -86,10 +86,10 @@ std::string Trial::description() {
 std::string Trial::behaviour() {
     std::string text = description();
     for (int i = 0, count = objectCount(); i < count; ++i) {
-        const int steps = database()->journal()->undoDepth();
+        const int steps = undoSteps();
         script("%select last-" + std::to_string(i) + "\nMOVE\n0,0\n0,3");
         text += "--- after moving object " + std::to_string(count - i) + " alone:\n" + description();
-        if (database()->journal()->undoDepth() > steps)  // An anchor can hold the object where it is.
+        if (undoSteps() > steps)  // An anchor can hold the object where it is.
             script("U");
     }
     return text;
@@ -140,4 +140,8 @@ int Trial::blocksWithoutReferences() {
 
 int Trial::objectCount() {
     return static_cast<int>(shown(L"objects").size());
+}
+
+int Trial::undoSteps() const {
+    return database()->journal()->undoDepth();
 }

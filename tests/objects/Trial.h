@@ -34,6 +34,7 @@ public:
     void expectPicture(const Picture& expected, const XoGeVector3d& direction = XoGeVector3d::kZAxis);
 
     int objectCount();
+    int undoSteps() const;
     int blocksWithoutReferences();
 
 private:

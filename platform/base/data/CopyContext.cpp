@@ -1,6 +1,8 @@
 #include "base/data/CopyContext.h"
 
+#include "base/display/DisplayManager.h"
 #include "base/entity/DbEntity.h"
+#include "base/session/Session.h"
 #include "host/db/Opened.h"
 
 ZelCopyContext::~ZelCopyContext() {
@@ -42,6 +44,14 @@ void ZelCopyContext::addNeeded(XoDbObjectIdArray& entities) {
                 if (all.insert(id).second)
                     entities.append(id);
     }
+}
+
+// The display sets of a drawing name its representations, so all of them are created together.
+bool ZelCopyContext::createStandard(const XoDbObject& record, XoDbDatabase& target) {
+    const bool isForDisplay = record.isKindOf(ZelDbDispRep::desc()) || record.isKindOf(ZelDbDispRepSet::desc()) ||
+                              record.isKindOf(ZelDbDispRepConfig::desc());
+    ZelDisplayManager* const manager = isForDisplay ? zelBaseSession()->displayManager(&target) : nullptr;
+    return manager && !manager->currentConfiguration().isNull();
 }
 
 bool ZelCopyContext::keepsBoth(const XoDbObject& record) {

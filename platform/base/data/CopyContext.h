@@ -29,6 +29,7 @@ public:
 
     void roots(XoDbDatabase* database, XoDbObjectIdArray& ids) override;
     void addNeeded(XoDbObjectIdArray& entities) override;
+    bool createStandard(const XoDbObject& record, XoDbDatabase& target) override;
     bool replaceExisting() override { return m_flag; }
     bool keepsBoth(const XoDbObject& record) override;
     std::unique_ptr<XoDbObject> scaledCopy(const XoDbObject& record, double factor) override;

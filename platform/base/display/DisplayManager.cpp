@@ -66,8 +66,12 @@ void ZelDisplayManager::addMissingRepresentations() {
     if (m_checkedRepresentations == standards.size() || currentConfigurationId().isNull())
         return;
     m_checkedRepresentations = standards.size();
+    const bool isAnyLost = std::ranges::any_of(kStandardSets, [this](const auto& standard) {
+        const XoDbOpened<ZelDbDispRepSet> set(sets().idOf(standard.first));
+        return set && set->has({});
+    });
     for (const auto* standard : standards)
-        if (!representations().has(standard->name) && !addToStandardSets(*standard))
+        if ((isAnyLost || !representations().has(standard->name)) && !addToStandardSets(*standard))
             m_checkedRepresentations = 0;
     XoDbObjectIdArray present;
     representations().ids(present);
@@ -83,10 +87,13 @@ bool ZelDisplayManager::addToStandardSets(const ZelStandardRepresentation& stand
         if (const XoDbObjectId set = sets().idOf(name); (standard.sets & kind) && !set.isNull())
             if (!opened.emplace_back(set, XoDb::OpenMode::ForWrite))
                 return false;
-    if (representations().addStandard(standard.name, standard.make()) != ErrorStatus::Ok)
+    if (!representations().has(standard.name) &&
+        representations().addStandard(standard.name, standard.make()) != ErrorStatus::Ok)
         return false;
-    for (const auto& set : opened)
+    for (const auto& set : opened) {
+        set->remove({});  // the id of one that was lost
         set->add(representations().idOf(standard.name));
+    }
     return true;
 }
 

@@ -25,8 +25,8 @@ public:
     Volo::ErrorStatus setConfiguration(XoDbObjectId viewport, XoDbObjectId configuration);
 
     // Adds the standard representations that a drawing of an earlier release lacks, without which the newer kinds of
-    // objects would be invisible in it, and the default display properties of those it has. Only the first call does
-    // any work.
+    // objects would be invisible in it, and the default display properties of those it has. Standard sets that have
+    // lost representations get them back. Only the first call does any work.
     void addMissingRepresentations();
 
     XoDbObjectId displaySet(XoDbObjectId configuration, const XoGeVector3d& direction) const;

@@ -33,10 +33,11 @@ XoDbObjectId Zel::xrefDisplayConfiguration(const XoDbObjectIdArray& path) {
         if (name.isEmpty() && !block->isFromOverlayReference())
             continue;
         XoDbDatabase* const external = block->referenceDatabase();
-        const ZelDisplayManager* const display =
+        ZelDisplayManager* const display =
             zelBaseDisplayManager(zelBaseSession(), external ? external : block->database());
         if (!display)
             continue;
+        display->addMissingRepresentations();
         if (const XoDbObjectId named = display->configurations().idOf(name.c_str()); !named.isNull())
             return named;
         if (external && block->isFromOverlayReference())

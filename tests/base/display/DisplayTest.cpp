@@ -128,6 +128,25 @@ TEST_F(Display, ChangesOfTheDisplaySetTakeEffectAtOnce) {
     EXPECT_EQ(shown(), 2u);
 }
 
+// Undo could take representations away from the sets, and new ones were not added to these.
+TEST_F(Display, SetsThatLostRepresentationsGetThemBackWhenTheDrawingIsOpened) {
+    const XoDbObjectId id = add(std::make_unique<Crate>());
+    manager().currentConfiguration();
+    XoDbObjectIdArray lost;
+    manager().representations().ids(lost);
+    for (const XoDbObjectId representation : lost)
+        XoDbOpened<XoDbObject>(representation, XoDb::OpenMode::ForWrite)->erase();
+    for (const auto* standard : ZelStandardRepresentation::all())
+        EXPECT_EQ(manager().representations().addStandard(standard->name, standard->make()), ErrorStatus::Ok);
+    EXPECT_EQ(pictureFrom({0, 0, 1}, id).size(), 0u);
+
+    XoDbDatabase* copy = nullptr;
+    ASSERT_EQ(m_database->wblock(copy), ErrorStatus::Ok);
+    zelBaseDatabaseConstructed(copy);
+    EXPECT_EQ(pictureFrom({0, 0, 1}, XoDbObjectId(copy->number(), id.handle())).size(), 2u);
+    closeDrawing(copy);
+}
+
 TEST_F(Display, ViewportsCanHaveTheirOwnConfiguration) {
     const auto standard = manager().currentConfiguration();
     XoDbObjectId other;

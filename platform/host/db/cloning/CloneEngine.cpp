@@ -181,16 +181,12 @@ private:
             return false;
         if (m_request.rename && item.role != Role::Requested)
             item.name = m_request.rename(object, item.name);
-        const bool hasGivenOwner = item.role == Role::Requested && !m_request.owner.isNull();
-        const XoDbObject* container =
-            XoDbObjectAccess::peek(hasGivenOwner ? m_request.owner : counterpartOf(item.container));
-        XoDbObjectId found;
-        if (const auto* table = xoCast<XoDbSymbolTable>(container))
-            table->find(item.name.c_str(), found);
-        else if (const auto* dictionary = xoCast<XoDbDictionary>(container))
-            dictionary->find(item.name.c_str(), found);
+        XoDbObjectId found = findNamed(item);
+        if (found.isNull() && createStandard(object))
+            found = findNamed(item);
         if (found.isNull())
             return false;
+        const XoDbObject* container = XoDbObjectAccess::peek(containerFor(item));
         if (!m_isForeign) {  // the copy can't have the name of the original
             item.name = freeCopyName(*container, item.name);
             return false;
@@ -210,6 +206,32 @@ private:
         }
         m_mapping.assign(
             {.key = item.id, .value = found, .isCloned = false, .isPrimary = item.role == Role::Requested});
+        return true;
+    }
+
+    // Returns the object in which the target keeps the copy; null if it has none yet.
+    XoDbObjectId containerFor(const Item& item) {
+        const bool hasGivenOwner = item.role == Role::Requested && !m_request.owner.isNull();
+        return hasGivenOwner ? m_request.owner : counterpartOf(item.container);
+    }
+
+    // Returns the target's record or entry with the name of the item; null if there is none.
+    XoDbObjectId findNamed(const Item& item) {
+        const XoDbObject* container = XoDbObjectAccess::peek(containerFor(item));
+        XoDbObjectId found;
+        if (const auto* table = xoCast<XoDbSymbolTable>(container))
+            table->find(item.name.c_str(), found);
+        else if (const auto* dictionary = xoCast<XoDbDictionary>(container))
+            dictionary->find(item.name.c_str(), found);
+        return found;
+    }
+
+    bool createStandard(const XoDbObject& record) {
+        XoDbCloneTracker* const tracker =
+            m_isForeign && m_target.journal()->isRecording() ? xodbCloneTracker() : nullptr;
+        if (!tracker || !tracker->createStandard(record, m_target))
+            return false;
+        m_counterparts.clear();  // the target can have new dictionaries
         return true;
     }
 

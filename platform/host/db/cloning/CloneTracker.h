@@ -15,6 +15,10 @@ public:
     virtual void roots(XoDbDatabase* database, XoDbObjectIdArray& ids) = 0;
     // Appends the entities without which the given ones would not be drawn as they are. Called by every wblock.
     virtual void addNeeded(XoDbObjectIdArray&) {}
+    // Called before a record is copied into a drawing with undo that has none of its name. Creates the records of this
+    // kind that every drawing gets by itself, without recording that for undo, because undo would otherwise take them
+    // away together with the copy. Returns whether there can be a record of the name now.
+    virtual bool createStandard(const XoDbObject&, XoDbDatabase& /*target*/) { return false; }
     // Called by every insert. Returns whether the objects copied along replace those of the same name in the target.
     virtual bool replaceExisting() = 0;
     // Called when an external reference is bound and the drawing has a record of the same name. Returns whether both
