@@ -10,6 +10,7 @@
 
 #include "host/ge/Carrier.h"
 #include "host/ge/LineRingOffset.h"
+#include "host/ge/NarrowStrips.h"
 
 namespace {
 
@@ -19,7 +20,7 @@ struct MovingRing {
     XoGeRing2d edges;
     double rest = 1;      // the fraction of the distances that remains
     bool isHole = false;  // the ring is the outline of a hole, so its edges move in the opposite direction
-    bool maySplit = true;
+    int idleSteps = 0;    // how many steps in a row neither removed an edge nor split the ring
 };
 
 class Offset {
@@ -27,10 +28,15 @@ public:
     Offset(const XoGeRing2d& given, const std::vector<double>& distances, double tol)
         : m_given(given), m_distances(distances), m_tol(tol) {}
 
-    XoGeOutcome run(const XoGeRing2d& ring, bool isHole, std::vector<XoGeRing2d>& result) {
-        std::vector<MovingRing> waiting{{ring, 1, isHole}};
+    // The marks of the resulting edges are as in MovingRing.
+    XoGeOutcome run(std::vector<XoGeRing2d>& result) {
+        XoGeRing2d numbered(m_given);
+        for (size_t i = 0; i < numbered.size(); ++i)
+            numbered[i].marks = static_cast<uint32_t>(i);
+        const bool isHole = signedArea(m_given) < 0;
+        std::vector<MovingRing> waiting{{isHole ? reversed(numbered) : std::move(numbered), 1, isHole}};
         // Each step removes an edge or splits the ring.
-        for (size_t steps = 8 * ring.size() + 64; !waiting.empty(); --steps) {
+        for (size_t steps = 8 * m_given.size() + 64; !waiting.empty(); --steps) {
             if (steps == 0)
                 return XoGeOutcome::failed;
             MovingRing next = std::move(waiting.back());
@@ -40,7 +46,7 @@ public:
                 continue;
             }
             double share = fractionUntilCollapse(next);
-            if (next.maySplit)
+            if (next.idleSteps == 0)  // A ring that only touches itself would be found again in every step.
                 share = fractionUntilSplit(next, share);
             std::vector<XoGeRing2d> parts;
             // After a split, edges can be beside their place by the tolerance. At the end, a larger one keeps them from
@@ -48,12 +54,14 @@ public:
             if (clean(moved(next, share).edges, share < 1 ? m_tol : 4 * m_tol, parts) == XoGeOutcome::failed)
                 return XoGeOutcome::failed;
             for (XoGeRing2d& part : parts) {
-                dropRemains(part);
+                dropRemains(part, next.idleSteps);
+                if (part.size() == 2 && part[0].isLine() && part[1].isLine())
+                    continue;
                 const bool isInner = signedArea(part) < 0;
                 MovingRing rest{isInner ? reversed(part) : std::move(part), next.rest * (1 - share),
                                 next.isHole != isInner};
-                // A ring that only touched itself without splitting would be found again in every step.
-                rest.maySplit = parts.size() > 1 || rest.edges.size() < next.edges.size();
+                if (parts.size() == 1 && rest.edges.size() >= next.edges.size())
+                    rest.idleSteps = next.idleSteps + 1;
                 if (share < 1)
                     waiting.push_back(std::move(rest));
                 else
@@ -61,6 +69,20 @@ public:
             }
         }
         return result.empty() ? XoGeOutcome::empty : XoGeOutcome::done;
+    }
+
+    // Returns the area that the ring encloses, without what has turned inside out.
+    static XoGeOutcome clean(const XoGeRing2d& ring, double tol, std::vector<XoGeRing2d>& parts) {
+        if (boxOf(ring).diagonal() <= 4 * tol)
+            return XoGeOutcome::empty;
+        return XoGeArrangement2d(ring, tol).region([](const int* winding) { return winding[0] > 0; }, parts);
+    }
+
+    // Moves a ring that run() made by so little that no edge vanishes.
+    XoGeRing2d nudged(const XoGeRing2d& ring) const {
+        XoGeRing2d result = moved({ring}, 1).edges;
+        dropRemains(result);
+        return result;
     }
 
 private:
@@ -71,7 +93,8 @@ private:
     bool moveQuickly(MovingRing& ring) {
         constexpr size_t kLongRing = 64;
         constexpr int kFewCollapses = 8;  // the general method is as fast
-        if (!ring.maySplit || ring.edges.size() < kLongRing || !std::ranges::all_of(ring.edges, &XoGeEdge2d::isLine))
+        if (ring.idleSteps > 0 || ring.edges.size() < kLongRing ||
+            !std::ranges::all_of(ring.edges, &XoGeEdge2d::isLine))
             return false;
         int collapses = 0;
         std::optional<XoGeRing2d> result = movedQuickly(ring, 1, &collapses);
@@ -223,7 +246,10 @@ private:
         result.end -= result.endDirection.perpVector() * d;
         result.carrier.start = result.start;
         result.carrier.normal = result.startDirection.perpVector();
-        result.carrier.curvature = edge.isLine() ? 0 : side / radiusAfter(ring, edge, share);
+        if (!edge.isLine()) {
+            const double radius = radiusAfter(ring, edge, share);  // exactly 0 if the arc shrinks to a point
+            result.carrier.curvature = side / std::copysign(std::max(std::abs(radius), m_tol / 10), radius);
+        }
         return result;
     }
 
@@ -289,10 +315,11 @@ private:
     bool meet(const XoGePoint2d& vertex, const OffsetEdge& a, const OffsetEdge& b, bool& hasLost,
               XoGePoint2d& point) const {
         // Tangent neighbours stay connected if they moved by the same distance; otherwise they have no common point.
+        // The tip of a narrow leg is far from where it was, although its sides have hardly moved.
         const double apart = a.end.distanceTo(b.start), move = a.end.distanceTo(vertex);
         const double turn = a.endDirection.crossProduct(b.startDirection);
-        const bool isSmooth = std::abs(turn) < 1e-6;
-        if (apart <= m_tol || (isSmooth && apart <= 2e-6 * move)) {
+        const bool isSmooth = std::abs(turn) < 1e-6, isTip = a.endDirection.dotProduct(b.startDirection) < 0;
+        if (isTip ? apart <= m_tol * std::abs(turn) : apart <= m_tol || (isSmooth && apart <= 2e-6 * move)) {
             point = a.end;
             return true;
         }
@@ -308,19 +335,15 @@ private:
     }
 
     // Removes the remains of vanished edges, which are not longer than a few tolerances and can have the wrong
-    // direction.
-    void dropRemains(XoGeRing2d& ring) const {
+    // direction. If the previous steps were idle, they left a longer one, since the tip of a narrow leg is inaccurate.
+    void dropRemains(XoGeRing2d& ring, int idleSteps = 0) const {
+        constexpr int kMostDoublings = 16;
+        const double longest = std::ldexp(4 * m_tol, std::min(idleSteps, kMostDoublings));
         for (size_t i = ring.size(); i-- > 0 && ring.size() > 2;)
-            if (ring[i].length() <= 4 * m_tol) {
+            if (ring[i].length() <= longest) {
                 ring[(i + 1) % ring.size()].start = ring[i].start;
                 ring.erase(ring.begin() + i);
             }
-    }
-
-    static XoGeOutcome clean(const XoGeRing2d& ring, double tol, std::vector<XoGeRing2d>& parts) {
-        if (boxOf(ring).diagonal() <= 4 * tol)
-            return XoGeOutcome::empty;
-        return XoGeArrangement2d(ring, tol).region([](const int* winding) { return winding[0] > 0; }, parts);
     }
 
     const XoGeRing2d& m_given;
@@ -329,6 +352,36 @@ private:
     // How many more edges are examined for splits, which takes about a second in all. After that, splits are ignored.
     size_t m_splitTestBudget = 1'000'000;
 };
+
+// With three decimals, the sides of a leg are up to 0.0015 off.
+constexpr double kNarrow = 1.0 / 2000;  // of what the offset took from a leg
+
+// Offsets a ring so that no narrow strips remain: it is moved slightly too far, which closes them, and back again.
+XoGeOutcome offsetWithoutStrips(const XoGeRing2d& ring, const std::vector<double>& distances, double tol,
+                                std::vector<XoGeRing2d>& rings) {
+    const auto fractionOfDistances = [&](double fraction) {
+        std::vector<double> result(distances);
+        for (double& distance : result)
+            distance *= fraction;
+        return result;
+    };
+    constexpr double kBeyond = 2 * kNarrow;
+    std::vector<XoGeRing2d> tooFar;
+    if (Offset(ring, fractionOfDistances(1 + kBeyond), tol).run(tooFar) == XoGeOutcome::failed)
+        return XoGeOutcome::failed;
+    const std::vector<double> back = fractionOfDistances(-kBeyond);
+    const bool isHole = signedArea(ring) < 0;
+    XoGeRing2d edges;
+    for (const XoGeRing2d& one : tooFar) {
+        const XoGeRing2d result = Offset(ring, back, tol).nudged(one);
+        std::ranges::copy(isHole ? reversed(result) : result, std::back_inserter(edges));
+    }
+    const XoGeOutcome outcome = Offset::clean(edges, tol, rings);
+    if (isHole)
+        for (XoGeRing2d& one : rings)
+            one = reversed(one);
+    return outcome;
+}
 
 // Joins pieces of one line or arc: lines between which an edge vanished, and arcs that were split in two. Vertices
 // between collinear edges of the given ring are kept.
@@ -375,17 +428,20 @@ XoGeOutcome offsetRing2d(const XoGeRing2d& given, const std::vector<double>& dis
     const XoGeVector2d origin = localOrigin(given);
     XoGeRing2d ring(given);
     move(ring, -origin);
-    XoGeRing2d numbered(ring);
-    for (size_t i = 0; i < ring.size(); ++i)
-        numbered[i].marks = static_cast<uint32_t>(i);
-    const bool isHole = signedArea(ring) < 0;
     constexpr double kRounding = 1e-14;  // Relative errors of the given coordinates.
     tol = boxOf(ring).soundTolerance(std::max(tol, kRounding * origin.length()));
-    const XoGeOutcome outcome = Offset(ring, distances, tol).run(isHole ? reversed(numbered) : numbered, isHole, rings);
+    XoGeOutcome outcome = Offset(ring, distances, tol).run(rings);
+    if (outcome == XoGeOutcome::done && xogeHasNarrowStrips(rings, distances, kNarrow)) {
+        std::vector<XoGeRing2d> closed;
+        const XoGeOutcome closing = offsetWithoutStrips(ring, distances, tol, closed);
+        if (closing != XoGeOutcome::failed)
+            outcome = closing, rings = std::move(closed);
+    }
     if (outcome != XoGeOutcome::done) {
         rings.clear();
         return outcome;
     }
+    const bool isHole = signedArea(ring) < 0;
     std::stable_partition(rings.begin(), rings.end(),
                           [isHole](const XoGeRing2d& result) { return (signedArea(result) < 0) == isHole; });
     for (XoGeRing2d& result : rings) {

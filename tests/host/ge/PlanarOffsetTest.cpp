@@ -39,6 +39,7 @@ TEST(RingOffset, MovesEveryEdgeByItsOwnDistance) {
         {"shrunk to less than nothing", "0,0 10,0 10,10 0,10", {-6}, "empty"},
         {"both legs last", "0,0 100,0 100,20 20,20 20,100 0,100", {-5}, "1700 [6]"},
         {"the thin leg vanishes", "0,0 100,0 100,20 60,20 60,100 0,100", {-12}, "2736 [4]"},
+        {"a slightly wider leg stays", "0,0 20,0 20,10 8.01,10 8.01,40 0,40", {-4}, "24.3 [6]"},
         {"a thin neck parts",
          "0,0 40,0 40,15 60,15 60,0 100,0 100,40 60,40 60,25 40,25 40,40 0,40",
          {-6},
@@ -61,6 +62,12 @@ TEST(RingOffset, MovesEveryEdgeByItsOwnDistance) {
         {"round corners become sharp", rounded, {-15}, "4900 [4]"},
         {"a round notch closes to a hole", "0,0 40,0,-1 60,0 100,0 100,100 0,100", {7}, "12996 [4], -28.2743 [2]"},
         {"and vanishes", "0,0 40,0,-1 60,0 100,0 100,100 0,100", {12}, "15376 [4]"},
+        {"a round notch as wide as its wall vanishes exactly", "0,0 6,0 6,30,-1 0,30", {3}, "396 [5]"},
+        {"nearly parallel legs",
+         "4.7193,-3.7052 14.5997,8.8796 20.8921,3.9394 24.5973,8.6587 29.3166,4.9535 36.7269,14.3921 5.265,39.0932 "
+         "-2.1454,29.6546 -0.5723,28.4196 -4.2774,23.7003 6.7343,15.0549 -3.1462,2.4701",
+         {-9},
+         "empty"},
     };
     for (const auto& c : cases)
         for (const XoGeVector2d& place : {XoGeVector2d(), XoGeVector2d(1e7, -2e7)}) {
@@ -109,6 +116,59 @@ TEST(RingOffset, LongRingFallsApartLikeAShortOne) {
             expected += ", " + each + " [6]";
             EXPECT_EQ(offset(ring(there + back), {distance}), expected) << rooms << " rooms, by " << distance;
         }
+}
+
+// The sides of such a leg miss each other, since the corners of a turned ring are rounded.
+TEST(RingOffset, NothingIsLeftOfLegsTwiceTheDistanceWide) {
+    const struct {
+        const char* name;
+        const char* ring;
+        double distance;
+        size_t rings;
+        double area;
+    } cases[] = {
+        {"rectangle", "0,0 30,0 30,8 0,8", -4, 0, 0},
+        {"square", "0,0 8,0 8,8 0,8", -4, 0, 0},
+        {"L", "0,0 20,0 20,10 8,10 8,40 0,40", -4, 1, 24},
+        {"U", "0,0 40,0 40,40 32,40 32,12 8,12 8,40 0,40", -4, 1, 128},
+        {"T", "0,0 40,0 40,12 24,12 24,40 16,40 16,12 0,12", -4, 1, 128},
+        {"H", "0,0 20,0 20,16 40,16 40,0 60,0 60,40 40,40 40,24 20,24 20,40 0,40", -4, 2, 768},
+        {"comb", "0,0 62,0 62,50 54,50 54,20 44,20 44,50 36,50 36,20 26,20 26,50 18,50 18,20 8,20 8,50 0,50", -4, 1,
+         648},
+        {"two rooms and a door", "0,0 40,0 40,16 60,16 60,0 100,0 100,40 60,40 60,24 40,24 40,40 0,40", -4, 2, 2048},
+        {"slots", "0,0 66,0 66,50 56,50 56,20 48,20 48,50 38,50 38,20 30,20 30,50 0,50", 4, 1, 4292},
+        {"court with a gate", "0,0 50,0 50,21 40,21 40,10 10,10 10,40 40,40 40,29 50,29 50,50 0,50", 4, 2, 2880},
+    };
+    const auto rounded = [](const XoGeRing2d& ring, double angle, double place, int decimals) {
+        const double unit = std::pow(10, -decimals);
+        XoGeRing2d result(ring);
+        for (XoGeEdge2d& edge : result)
+            for (XoGePoint2d* point : {&edge.start, &edge.end}) {
+                const XoGeVector2d turned = point->asVector().rotateBy(angle) + XoGeVector2d(place, place / 3);
+                *point = {std::round(turned.x / unit) * unit, std::round(turned.y / unit) * unit};
+            }
+        return result;
+    };
+    const auto turnsBack = [](const XoGeRing2d& ring) {
+        for (size_t i = 0; i < ring.size(); ++i)
+            if (ring[i].directionAt(1).dotProduct(ring[(i + 1) % ring.size()].directionAt(0)) < -0.999)
+                return true;
+        return false;
+    };
+    for (const auto& c : cases)
+        for (const double angle : {0.0, 0.2, 0.7, 1.3, 2.9})
+            for (const double place : {0.0, 1e3, 1e5, 1e7})
+                for (const int decimals : {3, 4, 6}) {
+                    const XoGeRing2d given = rounded(ring(c.ring), angle, place, decimals);
+                    std::vector<XoGeRing2d> result;
+                    const XoGeOutcome outcome = offsetRing2d(given, std::vector(given.size(), c.distance), result);
+                    SCOPED_TRACE(testing::Message() << c.name << " turned by " << angle << " at " << place << " with "
+                                                    << decimals << " decimals");
+                    EXPECT_EQ(outcome, c.rings ? XoGeOutcome::done : XoGeOutcome::empty);
+                    EXPECT_EQ(result.size(), c.rings);
+                    EXPECT_NEAR(area(result), c.area, 200 * std::pow(10, -decimals));
+                    EXPECT_TRUE(std::ranges::none_of(result, turnsBack));
+                }
 }
 
 TEST(RingOffset, KeepsMarksOfEdges) {
