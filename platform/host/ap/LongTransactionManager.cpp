@@ -394,17 +394,6 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
 
 namespace {
 
-// Returns the file that an external reference shows, or its path if that is missing. Returns an empty text for an
-// ordinary block and for other objects.
-std::wstring fileShownBy(const XoDbObject& record) {
-    const auto* block = xoCast<XoDbBlockTableRecord>(&record);
-    if (!block || !block->isFromExternalReference())
-        return {};
-    const std::wstring file =
-        xodbFindReferenceFile(XoPath::folder(record.database()->getFilename()), block->pathName());
-    return file.empty() ? block->pathName() : file;
-}
-
 // What a check-in copies back: edited copies into their originals, and new objects into the origin block.
 struct CheckInPlan {
     CheckInPlan(XoDbDatabase* source, XoDbDatabase* target) {
@@ -413,10 +402,6 @@ struct CheckInPlan {
         primary.rename = [](const XoDbObject&, const std::wstring& name) {
             const size_t bar = name.find(L'|');  // the host drawing names symbols of a reference "Reference|Name"
             return bar == std::wstring::npos ? name : name.substr(bar + 1);
-        };
-        // A reference must not turn into another block that has its name.
-        primary.renameTaken = [](const XoDbObject& record, const XoDbObject& present, const std::wstring& name) {
-            return XoPath::isSame(fileShownBy(record), fileShownBy(present)) ? std::wstring() : name;
         };
         secondary = primary;
     }

@@ -23,6 +23,7 @@
 #include "host/db/objects/Layout.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockAccess.h"
+#include "host/db/xref/AlikeObjects.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/rx/ResultBuffer.h"
 
@@ -191,6 +192,10 @@ private:
             item.name = freeCopyName(*container, item.name);
             return false;
         }
+        if (item.role == Role::Needed && showsAnotherFile(object, *XoDbObjectAccess::peek(found))) {
+            item.name = freeCopyName(*container, item.name);
+            return false;
+        }
         if (item.role == Role::Needed && m_request.renameTaken)
             if (const std::wstring other = m_request.renameTaken(object, *XoDbObjectAccess::peek(found), item.name);
                 !other.empty()) {
@@ -233,6 +238,13 @@ private:
             return false;
         m_counterparts.clear();  // the target can have new dictionaries
         return true;
+    }
+
+    // A reference must not turn into another block that has its name, and the other way round.
+    static bool showsAnotherFile(const XoDbObject& record, const XoDbObject& present) {
+        const auto *block = xoCast<XoDbBlockTableRecord>(&record), *other = xoCast<XoDbBlockTableRecord>(&present);
+        return block && other && (block->isFromExternalReference() || other->isFromExternalReference()) &&
+               !xodbShowTheSame(*block, *other);
     }
 
     static bool isTaken(const XoDbObject& container, const std::wstring& name) {

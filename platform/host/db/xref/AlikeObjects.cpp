@@ -39,10 +39,6 @@ std::wstring fileShownBy(const XoDbBlockTableRecord& block) {
     return file.empty() ? block.pathName() : file;
 }
 
-bool showSameFile(const XoDbBlockTableRecord& a, const XoDbBlockTableRecord& b) {
-    return a.isFromExternalReference() && b.isFromExternalReference() && XoPath::isSame(fileShownBy(a), fileShownBy(b));
-}
-
 }  // namespace
 
 bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compared) {
@@ -54,7 +50,7 @@ bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compare
         waiting.pop_back();
         const auto *block = xoCast<XoDbBlockTableRecord>(first), *otherBlock = xoCast<XoDbBlockTableRecord>(second);
         if (block && otherBlock && (block->isFromExternalReference() || otherBlock->isFromExternalReference())) {
-            if (!showSameFile(*block, *otherBlock))
+            if (!xodbShowTheSame(*block, *otherBlock))
                 return false;
             continue;
         }
@@ -74,4 +70,11 @@ bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compare
         }
     }
     return true;
+}
+
+// The unit and the origin are those that the file had when it was attached.
+bool xodbShowTheSame(const XoDbBlockTableRecord& a, const XoDbBlockTableRecord& b) {
+    return a.isFromExternalReference() && b.isFromExternalReference() &&
+           a.isFromOverlayReference() == b.isFromOverlayReference() && a.insertionUnits() == b.insertionUnits() &&
+           a.origin().isEqualTo(b.origin()) && XoPath::isSame(fileShownBy(a), fileShownBy(b));
 }

@@ -163,11 +163,14 @@ ErrorStatus eraseWithReferences(XoDbObjectId block) {
 
 // ---- bind ----
 
+double unitFactorOf(XoDbObjectId reference) {
+    return xodbReferenceUnitFactor(*XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(reference));
+}
+
 // Moves the factor between the unit of the file and that of the block record into the references, since it is applied
 // only to external references.
-ErrorStatus adoptUnitOfFile(XoDbObjectId id, const XoDbDatabase& file) {
+ErrorStatus adoptUnitOfFile(XoDbObjectId id, const XoDbDatabase& file, double factor) {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
-    const double factor = xodbReferenceUnitFactor(*block);
     XoDbObjectIdArray references;
     if (factor != 1)
         block->referenceIds(references);
@@ -186,7 +189,7 @@ ErrorStatus adoptUnitOfFile(XoDbObjectId id, const XoDbDatabase& file) {
     return ErrorStatus::Ok;
 }
 
-ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& reference, bool isMerged);
+ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& reference, double unitFactor, bool isMerged);
 
 // Handles the records of nested references that were copied. Those that are shown are bound too. Overlays are removed,
 // since they were never visible here. One that is missing or unloaded stays a reference.
@@ -201,7 +204,7 @@ ErrorStatus bindNested(XoDbDatabase& host, XoDbDatabase& reference, const XoDbId
         if (nested->isFromOverlayReference() || state.failure == ErrorStatus::BlockInsideItself)
             status = eraseWithReferences(pair.value);
         else if (state.loaded)
-            status = bindLoaded(host, pair.value, *state.loaded->drawing, isMerged);
+            status = bindLoaded(host, pair.value, *state.loaded->drawing, unitFactorOf(pair.key), isMerged);
         else
             kept.append(pair.value);
         if (status != ErrorStatus::Ok)
@@ -211,10 +214,11 @@ ErrorStatus bindNested(XoDbDatabase& host, XoDbDatabase& reference, const XoDbId
     return ErrorStatus::Ok;
 }
 
-ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& reference, bool isMerged) {
+// Binds the contents of the file to the block record. `unitFactor` is that of the reference which showed them so far.
+ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& reference, double unitFactor, bool isMerged) {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
     BoundNames names(host, block->name(), isMerged);
-    if (const auto status = adoptUnitOfFile(id, reference); status != ErrorStatus::Ok)
+    if (const auto status = adoptUnitOfFile(id, reference, unitFactor); status != ErrorStatus::Ok)
         return status;
     host.parts().references.erase(id);
     if (ShownDrawings(host).drawings.contains(&reference))
@@ -273,7 +277,7 @@ ErrorStatus xodbBindReference(XoDbDatabase& host, XoDbObjectId block, bool isMer
     const XoDbReferenceState state = host.parts().references[block];
     if (!state.loaded)
         return state.failure == ErrorStatus::Ok ? ErrorStatus::NotApplicable : state.failure;
-    const auto status = bindLoaded(host, block, *state.loaded->drawing, isMerged);
+    const auto status = bindLoaded(host, block, *state.loaded->drawing, unitFactorOf(block), isMerged);
     if (status == ErrorStatus::Ok)
         xodbResolveReferences(host);
     return status;
