@@ -247,14 +247,12 @@ TEST_F(ReferenceChains, EditedObjectsAreDrawnAtTheirPlaceAtOnce) {
     script("REFCLOSE\nDiscard\n" + construct + "%close");
 }
 
-// Everything keeps its real size and place, also what is anchored to objects in the file.
+// Everything keeps its real size and place, also what is anchored to objects in the file or below it.
 TEST_F(ReferenceChains, FileCanBeConvertedToAnotherUnit) {
     script(kDrawings);
     const std::string before = description();
-    script("%close\n%open C:\\tree.dwg\n-ZelDwgUnits\n3\n\n\n\n\n\n\nQSAVE\n%close\n%open C:\\host.dwg");
-    const std::string after = description();
-    EXPECT_TRUE(after == before) << changedLines(before, after);
-
+    script("%close");
+    copyFiles(L"C:\\", L"C:\\unchanged ");
     const auto productObjects = [] {
         std::string lines;
         for (const std::wstring& line : shown(L"objects"))
@@ -262,10 +260,17 @@ TEST_F(ReferenceChains, FileCanBeConvertedToAnotherUnit) {
                 lines += xoToUtf8(line) + '\n';
         return lines;
     };
-    const std::string places = productObjects();
-    script("XREF\nBind\ntree");
-    EXPECT_EQ(productObjects(), places);
-    script("%close");
+    for (const std::string file : {"tree", "house"}) {
+        SCOPED_TRACE(file);
+        copyFiles(L"C:\\unchanged ", L"C:\\");
+        script("%open C:\\" + file + ".dwg\n-ZelDwgUnits\n3\n\n\n\n\n\n\nQSAVE\n%close\n%open C:\\host.dwg");
+        const std::string after = description();
+        EXPECT_TRUE(after == before) << changedLines(before, after);
+        const std::string places = productObjects();
+        script("XREF\nBind\n" + file);
+        EXPECT_EQ(productObjects(), places);
+        script("%close");
+    }
 }
 
 // The copy of a nested reference shows the same file as before and keeps its size, although the file was converted

@@ -31,14 +31,16 @@ XoGeMatrix3d frameOf(const XoDbEntity& entity) {
     return hasPoint ? Zel::frameAt(entity.getEcs(), points.front()) : entity.getEcs();
 }
 
-// Returns the factor by which the objects at the end of the path are drawn larger or smaller because the files of
-// external references were converted to other units since they were attached. Their real size is the same.
+// Returns the factor by which the object at the end of the path is drawn larger or smaller because its file was
+// converted to another unit since that was attached. Its real size is the same. The files in between don't count:
+// converting them also scales the references in them.
 double unitFactorOf(const XoDbObjectIdArray& path) {
     double factor = 1;
     for (const XoDbObjectId id : path) {
         const XoDbOpened<XoDbBlockReference> reference(id);
         const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
-        factor *= block ? xodbReferenceUnitFactor(*block) : 1;
+        if (block && block->isFromExternalReference())
+            factor = xodbReferenceUnitFactor(*block);
     }
     return factor;
 }
