@@ -85,7 +85,41 @@ bool updateFile(const std::wstring& path) {
     return status == ErrorStatus::Ok;
 }
 
-// Walks the references depth first, each drawing once.
+// Within its scope, a reference and those below it have their own layers. What the drawing that shows them has frozen
+// or locked must not change their sections.
+class OwnLayersScope {
+public:
+    explicit OwnLayersScope(XoDbDatabase& reference) {
+        XoDbXrefGraph graph;
+        xoedGetCurDwgXrefGraph(&reference, graph, /*includeGhosts=*/false);  // empty if it has no references
+        restore(reference);
+        for (int i = 0; i < graph.numNodes(); ++i)
+            restore(*graph.xrefNode(i)->database());
+    }
+    ~OwnLayersScope() {
+        for (XoDbDatabase* drawing : m_restored)
+            drawing->restoreForwardingXrefSymbols();
+    }
+    OwnLayersScope(const OwnLayersScope&) = delete;
+    OwnLayersScope& operator=(const OwnLayersScope&) = delete;
+
+private:
+    void restore(XoDbDatabase& drawing) {
+        if (drawing.restoreOriginalXrefSymbols() == ErrorStatus::Ok)
+            m_restored.push_back(&drawing);
+    }
+
+    std::vector<XoDbDatabase*> m_restored;
+};
+
+bool isOnlyOverlaid(const XoDbDatabase& reference) {
+    return std::ranges::all_of(xodbBlocksShowing(reference), [](XoDbObjectId id) {
+        const XoDbOpened<XoDbBlockTableRecord> block(id);
+        return block && block->isFromOverlayReference();
+    });
+}
+
+// Walks the references depth first, each drawing once. Leaves out overlays, which are shown as they were saved.
 class ReferenceUpdater {
 public:
     // Without a reload list, no file is changed.
@@ -101,9 +135,10 @@ public:
     }
 
     void update(XoDbDatabase* reference) {
-        if (!reference || m_visited.contains(reference))
+        if (!reference || m_visited.contains(reference) || isOnlyOverlaid(*reference))
             return;
         updateReferencesOf(reference);
+        const OwnLayersScope ownLayers(*reference);
         const XoDbObjectIdArray results = outOfDateResultsOf(reference);
         if (results.isEmpty())
             return;

@@ -26,7 +26,12 @@ protected:
                 EXPECT_EQ(xoedXrefOverlay(overlaid.c_str(), L"B", objects.emplace_back()), ErrorStatus::Ok);
             }
             elevation(objects);
-            inCommand([&] { write<ZelDbMassElem>(objects.front())->setSize(2, 2, 2); });
+            const XoDbObjectId layer = addLayer(L"Cut");
+            inCommand([&] {
+                const auto box = write<ZelDbMassElem>(objects.front());
+                box->setSize(2, 2, 2);
+                box->setLayerId(layer);
+            });
         });
     }
     XoDbDatabase* attach(const std::wstring& path) {
@@ -75,20 +80,27 @@ TEST_F(ReferencesTest, DrawingWithoutAnOverlayIsUpdatedInMemoryWheneverItIsLoade
     EXPECT_EQ(summaryOf(resultIn(attach(path))), "3:4/8");
     run(L"XREF Reload A\n");
     EXPECT_EQ(summaryOf(resultIn(referenceDrawing())), "3:4/8");
-    run(L"SAVE " + host + L"\nCLOSE\nOPEN " + host + L"\n");
-    EXPECT_EQ(summaryOf(resultIn(referenceDrawing())), "3:4/8");
+    run(L"LAYER Freeze A|Cut\n\nSAVE " + host + L"\nCLOSE\nOPEN " + host + L"\n");
+    EXPECT_EQ(summaryOf(resultIn(referenceDrawing())), "3:4/8") << "frozen only in the drawing that shows it";
     EXPECT_FALSE(document()->isModified());
     EXPECT_EQ(bytesOf(path), before);
 }
 
-TEST_F(ReferencesTest, OpeningChangesNoFile) {
-    const std::wstring path = saveSectionedDrawing(true), host = pathOf(L"host.dwg");
-    const std::string before = bytesOf(path);
-    XoDbObjectId reference;
-    ASSERT_EQ(xoedXrefOverlay(path.c_str(), L"A", reference), ErrorStatus::Ok);
-    run(L"SAVE " + host + L"\nCLOSE\nOPEN " + host + L"\n");
-    EXPECT_EQ(stateOf(resultIn(referenceDrawing())), ZelDbSection2dResult::kOutOfDate);
-    EXPECT_EQ(bytesOf(path), before);
+TEST_F(ReferencesTest, OverlaysAreShownAsTheyWereSaved) {
+    const std::wstring host = pathOf(L"host.dwg");
+    for (const bool containsOverlay : {false, true}) {
+        const std::wstring path = saveSectionedDrawing(containsOverlay);
+        const std::string before = bytesOf(path);
+        XoDbObjectId reference;
+        ASSERT_EQ(xoedXrefOverlay(path.c_str(), L"A", reference), ErrorStatus::Ok);
+        EXPECT_EQ(stateOf(resultIn(referenceDrawing())), ZelDbSection2dResult::kOutOfDate);
+        run(L"SAVE " + host + L"\nCLOSE\nOPEN " + host + L"\n");
+        EXPECT_EQ(stateOf(resultIn(referenceDrawing())), ZelDbSection2dResult::kOutOfDate);
+        EXPECT_EQ(bytesOf(path), before);
+        run(L"CLOSE\n");
+        XoFile::remove(host);
+        session().newDocument();
+    }
 }
 
 TEST_F(ReferencesTest, MissingReferenceChangesNothing) {

@@ -469,6 +469,21 @@ TEST_F(ReferenceTest, ReloadReachesAllRecordsOfTheFile) {
     }
 }
 
+TEST_F(ReferenceTest, ReloadShowsNothingThatAnotherDrawingHasUnloaded) {
+    writePart(L"Tree");
+    writePart(L"House");
+    addReference(L"House", L"Tree", false);
+    XoDbDatabase house({.defaultContents = false});
+    ASSERT_EQ(house.readDwgFile(path(L"House").c_str(), XoDbDatabase::kReadCompletely), ErrorStatus::Ok);
+    ASSERT_EQ(xoedXrefUnload(L"Tree", &house), ErrorStatus::Ok);
+    ASSERT_EQ(house.saveAs(path(L"House").c_str()), ErrorStatus::Ok);
+    XoDbDatabase host;
+    XoDbObjectId id;
+    ASSERT_EQ(xoedXrefAttach(path(L"House").c_str(), nullptr, id, &host), ErrorStatus::Ok);
+    EXPECT_EQ(xoedXrefReload({L"Tree"}, true, &host), ErrorStatus::NotApplicable);
+    EXPECT_EQ(shown(*shown(host, L"House"), L"Tree"), nullptr);
+}
+
 // What was changed in the host drawing stays; everything else is as in the file, also after undo.
 TEST_F(ReferenceTest, LayersFollowTheFileUntilTheyAreChanged) {
     writePart(L"Ref");

@@ -41,6 +41,11 @@ XoDbObjectId findReference(const XoDbDatabase& drawing, const wchar_t* name) {
     return found;
 }
 
+bool isUnloaded(XoDbObjectId id) {
+    const auto* block = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id);
+    return block && XoDbBlockAccess::isUnloaded(*block);
+}
+
 // Runs an operation on existing references. Notifies the editor when it starts and when it ends or is aborted.
 template <class Work>
 ErrorStatus operate(Operation operation, XoDbDatabase& drawing, const XoDbObjectIdArray& blocks, Work work) {
@@ -48,8 +53,9 @@ ErrorStatus operate(Operation operation, XoDbDatabase& drawing, const XoDbObject
     sink.xrefSubcommand(operation, &drawing, Activity::Starts, {}, nullptr);
     auto status = ErrorStatus::Ok;
     for (const XoDbObjectId id : blocks) {
-        // The record of a nested reference belongs to another file. Only its contents can be loaded again.
-        const bool isRefused = operation != Operation::Reload && id.database() != drawing.rootDatabase();
+        // The record of a nested reference belongs to another file. Only what it shows can be loaded again.
+        const bool isNested = id.database() != drawing.rootDatabase();
+        const bool isRefused = isNested && (operation != Operation::Reload || isUnloaded(id));
         status = id.isNull() ? ErrorStatus::KeyNotFound
                  : isRefused ? ErrorStatus::NotApplicable
                              : work(*id.database(), id);
@@ -90,13 +96,13 @@ ErrorStatus allOrNothing(XoDbDatabase& host, Work work) {
 }
 
 // Stores in the record whether the reference should be loaded together with the drawing.
-ErrorStatus markUnloaded(XoDbObjectId id, bool isUnloaded) {
-    if (XoDbBlockAccess::isUnloaded(*XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)) == isUnloaded)
+ErrorStatus markUnloaded(XoDbObjectId id, bool unloads) {
+    if (isUnloaded(id) == unloads)
         return ErrorStatus::Ok;
     const XoDbWriteScope<XoDbBlockTableRecord> block(id);
     const auto status = block ? block->assertWritable() : block.status();
     if (status == ErrorStatus::Ok)
-        XoDbBlockAccess::setUnloaded(*block, isUnloaded);
+        XoDbBlockAccess::setUnloaded(*block, unloads);
     return status;
 }
 
