@@ -208,13 +208,7 @@ void ZelUnitConversion::scaleEntity(XoDbObjectId id) {
 void ZelUnitConversion::scaleSettings() {
     if (ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(m_database) : nullptr)
         data->keepSettingsUnit(m_from);
-    XoDbDrawingHeader& header = m_database->header();
-    for (const XoDbSetting point : {XoDbSetting::InsertionBase, XoDbSetting::UcsOrigin, XoDbSetting::SheetUcsOrigin})
-        header.set(point, m_scaling * header.point(point));
-    for (const XoDbSetting length :
-         {XoDbSetting::ModelElevation, XoDbSetting::PaperElevation, XoDbSetting::LinetypeScale})
-        header.set(length, header.real(length) * m_factor);
-    header.scaleLengths(m_factor);
+    m_database->header().scaleLengths(m_factor);
     for (const XoDbObjectId id : Zel::objectsOfClass(m_database, XoDbUcsTableRecord::desc()))
         if (const XoDbOpened<XoDbUcsTableRecord> ucs(id, OpenMode::ForWrite); ucs)
             ucs->set(m_scaling * ucs->origin(), ucs->xAxis(), ucs->yAxis());

@@ -18,6 +18,12 @@ namespace {
 // Where the object is listed whose name a setting shows; None for settings that don't refer to an object.
 enum class Container : uint8_t { None, Layers, Linetypes, TextStyles, DimensionStyles, Materials, Scales, Layouts };
 
+enum class Role : uint8_t {
+    Value,
+    Length,  // Follows a change of the drawing's unit.
+    Place,   // Says what is shown, which undo leaves alone.
+};
+
 struct SettingRow {
     XoDbSetting setting;
     const wchar_t* name;
@@ -25,21 +31,21 @@ struct SettingRow {
     double least, most;  // the allowed range of a number
     double first;
     Container container = Container::None;
-    bool isInUndo = true;
+    Role role = Role::Value;
 };
 
 constexpr double kAny = 1e300;
-const SettingRow kSettings[] = {
+constexpr SettingRow kSettings[] = {
     {XoDbSetting::InsertionUnits, L"INSERTIONUNITS", XoRb::Short, 0, 99, XoDbUnits::Inches},
-    {XoDbSetting::InsertionBase, L"INSBASE", XoRb::Point3d, 0, 0, 0},
+    {XoDbSetting::InsertionBase, L"INSBASE", XoRb::Point3d, 0, 0, 0, Container::None, Role::Length},
     {XoDbSetting::Measurement, L"MEASUREMENT", XoRb::Short, 0, 1, 0},
-    {XoDbSetting::TileMode, L"TILEMODE", XoRb::Short, 0, 1, 1, Container::None, false},
-    {XoDbSetting::ModelElevation, L"MODELELEVATION", XoRb::Real, -kAny, kAny, 0},
-    {XoDbSetting::PaperElevation, L"PAPERELEVATION", XoRb::Real, -kAny, kAny, 0},
-    {XoDbSetting::UcsOrigin, L"UCSORIGIN", XoRb::Point3d, 0, 0, 0},
+    {XoDbSetting::TileMode, L"TILEMODE", XoRb::Short, 0, 1, 1, Container::None, Role::Place},
+    {XoDbSetting::ModelElevation, L"MODELELEVATION", XoRb::Real, -kAny, kAny, 0, Container::None, Role::Length},
+    {XoDbSetting::PaperElevation, L"PAPERELEVATION", XoRb::Real, -kAny, kAny, 0, Container::None, Role::Length},
+    {XoDbSetting::UcsOrigin, L"UCSORIGIN", XoRb::Point3d, 0, 0, 0, Container::None, Role::Length},
     {XoDbSetting::UcsXAxis, L"UCSXAXIS", XoRb::Point3d, 0, 0, 0},
     {XoDbSetting::UcsYAxis, L"UCSYAXIS", XoRb::Point3d, 0, 0, 0},
-    {XoDbSetting::LinetypeScale, L"LTSCALE", XoRb::Real, 1e-12, kAny, 1},
+    {XoDbSetting::LinetypeScale, L"LTSCALE", XoRb::Real, 1e-12, kAny, 1, Container::None, Role::Length},
     {XoDbSetting::AttributeMode, L"ATTMODE", XoRb::Short, 0, 2, 1},
     {XoDbSetting::AnnotationScale, L"CANNOSCALE", XoRb::Text, 0, 0, 0, Container::Scales},
     {XoDbSetting::IndexControl, L"INDEXCTL", XoRb::Short, 0, 3, 0},
@@ -61,14 +67,16 @@ const SettingRow kSettings[] = {
     {XoDbSetting::DimensionFallbackFactor, L"DIMENSIONFALLBACKFACTOR", XoRb::Real, -kAny, kAny, 1},
     {XoDbSetting::DimensionScale, L"DIMENSIONSCALE", XoRb::Real, 0, kAny, 1},
     {XoDbSetting::PlotStyleMode, L"PLOTSTYLEMODE", XoRb::Short, 0, 1, 0},
-    {XoDbSetting::CurrentLayout, L"CURRENTLAYOUT", XoRb::Text, 0, 0, 0, Container::Layouts, false},
-    {XoDbSetting::ViewportNumber, L"CVPORT", XoRb::Short, 1, 32767, 2, Container::None, false},
+    {XoDbSetting::CurrentLayout, L"CURRENTLAYOUT", XoRb::Text, 0, 0, 0, Container::Layouts, Role::Place},
+    {XoDbSetting::ViewportNumber, L"CVPORT", XoRb::Short, 1, 32767, 2, Container::None, Role::Place},
     {XoDbSetting::ZeroSuppression, L"ZEROSUPPRESSION", XoRb::Short, 0, 15, 0},
-    {XoDbSetting::SheetUcsOrigin, L"SHEETUCSORIGIN", XoRb::Point3d, 0, 0, 0},
+    {XoDbSetting::SheetUcsOrigin, L"SHEETUCSORIGIN", XoRb::Point3d, 0, 0, 0, Container::None, Role::Length},
     {XoDbSetting::SheetUcsXAxis, L"SHEETUCSXAXIS", XoRb::Point3d, 0, 0, 0},
     {XoDbSetting::SheetUcsYAxis, L"SHEETUCSYAXIS", XoRb::Point3d, 0, 0, 0},
 };
 static_assert(std::size(kSettings) == static_cast<size_t>(XoDbSetting::Count));
+static_assert(std::ranges::adjacent_find(kSettings, std::ranges::greater_equal(), &SettingRow::setting) ==
+              std::end(kSettings));  // They are in the order of XoDbSetting.
 constexpr auto kFirstLater = static_cast<size_t>(XoDbSetting::SheetUcsOrigin);
 
 const SettingRow& rowOf(XoDbSetting setting) {
@@ -196,7 +204,7 @@ ErrorStatus XoDbDrawingHeader::change(XoDbSetting setting, int type, const Value
     if (setting == XoDbSetting::TileMode && value.integer != this->value(setting).integer)
         return xodbSwitchTileMode(*m_database, value.integer != 0);
     changeWithNotices(setting, [&] {
-        if (row.isInUndo) {
+        if (row.role != Role::Place) {
             m_database->rootDatabase()->parts().journal.recordHeader(*m_database);
             m_database->setModified();
         }
@@ -220,8 +228,19 @@ void XoDbDrawingHeader::notifyChangesSince(const XoDbDrawingHeader& former) {
 }
 
 void XoDbDrawingHeader::scaleLengths(double factor) {
+    for (const SettingRow& row : kSettings)
+        if (row.role == Role::Length && row.type == XoRb::Point3d)
+            set(row.setting, XoGeMatrix3d::scaling(factor) * point(row.setting));
+        else if (row.role == Role::Length)
+            set(row.setting, real(row.setting) * factor);
     m_database->rootDatabase()->parts().journal.recordHeader(*m_database);
     m_lengthScale *= factor;
+}
+
+void XoDbDrawingHeader::copySilently(const XoDbDrawingHeader& other) {
+    for (const SettingRow& row : kSettings)
+        if (row.container == Container::None && row.role != Role::Place)
+            m_values[static_cast<size_t>(row.setting)] = other.value(row.setting);
 }
 
 ErrorStatus XoDbDrawingHeader::fileOut(XoDbDwgFiler& filer) const {
@@ -249,7 +268,7 @@ ErrorStatus XoDbDrawingHeader::fileInLater(XoDbDwgFiler& filer) {
 
 ErrorStatus XoDbDrawingHeader::fileOut(XoDbDwgFiler& filer, size_t first, size_t end) const {
     for (const SettingRow& row : std::span(kSettings).subspan(first, end - first)) {
-        if (!row.isInUndo && filer.kind() == XoDbDwgFiler::kUndoFiler)
+        if (row.role == Role::Place && filer.kind() == XoDbDwgFiler::kUndoFiler)
             continue;
         const Value& value = this->value(row.setting);
         if (row.container != Container::None)
@@ -267,7 +286,9 @@ ErrorStatus XoDbDrawingHeader::fileOut(XoDbDwgFiler& filer, size_t first, size_t
 ErrorStatus XoDbDrawingHeader::fileIn(XoDbDwgFiler& filer, size_t first, size_t end) {
     auto values = m_values;
     for (const SettingRow& row : std::span(kSettings).subspan(first, end - first)) {
-        if (!row.isInUndo && filer.kind() == XoDbDwgFiler::kUndoFiler)
+        if (first == kFirstLater && filer.left() == 0)
+            break;  // The file was saved before this setting was added.
+        if (row.role == Role::Place && filer.kind() == XoDbDwgFiler::kUndoFiler)
             continue;
         Value& value = values[static_cast<size_t>(row.setting)];
         if (row.container != Container::None)

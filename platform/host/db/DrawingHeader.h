@@ -23,6 +23,7 @@ namespace XoDbUnits {
 enum : int { None = 0, Metres = 2, Decimetres = 23, Centimetres = 24, Millimetres = 25, Feet = 30, Inches = 31 };
 }
 
+// Files store the settings in this order, so new ones are added at the end. DrawingHeader.cpp describes each in a row.
 enum class XoDbSetting : uint8_t {
     InsertionUnits,  // XoDbUnits
     InsertionBase,
@@ -90,12 +91,13 @@ public:
     // By how much the drawing was scaled since it was opened. Lengths that belong to the drawing but are neither saved
     // nor undone are kept divided by this factor, so that they follow a change of unit and its undo.
     double lengthScale() const { return m_lengthScale; }
-    void scaleLengths(double factor);  // call when the whole drawing is scaled
+    void scaleLengths(
+        double factor);  // call when the whole drawing is scaled; also scales the settings that are lengths
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     // Sends no notices. An undo filer doesn't change the settings that undo leaves alone.
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
-    // File the settings that were added later, which a file has at another place. Older files lack them.
+    // File the settings that were added later, which a file has at another place. Older files lack some or all of them.
     Volo::ErrorStatus fileOutLater(XoDbDwgFiler& filer) const;
     Volo::ErrorStatus fileInLater(XoDbDwgFiler& filer);
     void notifyChangesSince(const XoDbDrawingHeader& former);  // notifies of settings that undo or redo has changed
@@ -104,9 +106,8 @@ public:
     // These change a setting without notices or undo.
     void setSilently(XoDbSetting setting, int64_t integer) { m_values[static_cast<size_t>(setting)].integer = integer; }
     void setSilently(XoDbSetting setting, XoDbObjectId id) { m_values[static_cast<size_t>(setting)].id = id; }
-    void copySilently(const XoDbDrawingHeader& other, XoDbSetting setting) {
-        m_values[static_cast<size_t>(setting)] = other.value(setting);
-    }
+    // Copies the settings that neither refer to objects nor say what is shown.
+    void copySilently(const XoDbDrawingHeader& other);
 
 private:
     struct Value {

@@ -30,7 +30,7 @@ using Store = void (*)(const resbuf& value, XoApDocument& document);
 struct Row {
     const wchar_t* name;
     Scope scope;
-    int16_t type;
+    int16_t type = XoRb::None;  // That of a drawing's variable is known by the drawing.
     double number = 0;
     const wchar_t* text = L"";
     bool isReadOnly = false;
@@ -135,15 +135,15 @@ using enum Scope;
 using XoRb::Point2d, XoRb::Point3d, XoRb::Real, XoRb::Short, XoRb::Text;
 
 constexpr Row kRows[] = {
-    {L"TILEMODE", Drawing, Short},
-    {L"CVPORT", Drawing, Short},
-    {L"CANNOSCALE", Drawing, Text},
-    {L"INSBASE", Drawing, Point3d},
-    {L"INDEXCTL", Drawing, Short},
-    {L"MEASUREMENT", Drawing, Short},
-    {L"LTSCALE", Drawing, Real},
-    {L"LWUNITS", Drawing, Short},
-    {L"ATTMODE", Drawing, Short},
+    {L"TILEMODE", Drawing},
+    {L"CVPORT", Drawing},
+    {L"CANNOSCALE", Drawing},
+    {L"INSBASE", Drawing},
+    {L"INDEXCTL", Drawing},
+    {L"MEASUREMENT", Drawing},
+    {L"LTSCALE", Drawing},
+    {L"LWUNITS", Drawing},
+    {L"ATTMODE", Drawing},
 
     {L"VIEWDIR", Document, Point3d, 0, L"", kReadOnly, &viewDirection},
     {L"VIEWCTR", Document, Point3d, 0, L"", kReadOnly, &viewCentre},
@@ -226,6 +226,11 @@ std::map<int, resbuf>* valuesOf(const Row& row, XoApDocument* document) {
     return document ? &document->variables().values : nullptr;
 }
 
+int16_t typeOf(const Row& row) {
+    const auto setting = row.scope == Scope::Drawing ? xodbFindSetting(row.name) : std::nullopt;
+    return setting ? static_cast<int16_t>(xodbSettingType(*setting)) : row.type;
+}
+
 resbuf byDefault(const Row& row) {
     resbuf value;
     value.type = row.type;
@@ -259,13 +264,13 @@ bool read(int index, XoApDocument* document, resbuf& value) {
 // A value of a related type is converted, such as a 2D point for a 3D one.
 ErrorStatus write(int index, XoApDocument* document, const resbuf& given) {
     const Row& row = kRows[index];
-    if (row.isReadOnly || xoutKindOf(given.type) != xoutKindOf(row.type))
+    if (row.isReadOnly || xoutKindOf(given.type) != xoutKindOf(typeOf(row)))
         return ErrorStatus::InvalidInput;
     if (row.scope != Scope::Session && !document)
         return ErrorStatus::NoCurrentDocument;
     resbuf value = given;
     value.next = nullptr;
-    value.type = row.type;
+    value.type = typeOf(row);
     if (row.scope == Scope::Drawing)
         return document->database()->setHeaderValue(row.name, value);
     XoEditor* const editor = xoedEditor();
@@ -319,7 +324,7 @@ XoRxVariablesDictionary::XoRxVariablesDictionary() {
     for (int i = 0; i < static_cast<int>(std::size(kRows)); ++i) {
         auto variable = std::make_unique<XoRxVariable>();
         variable->m_name = kRows[i].name;
-        variable->m_type = kRows[i].type;
+        variable->m_type = typeOf(kRows[i]);
         variable->m_readOnly = kRows[i].isReadOnly;
         variable->m_row = i;
         m_variables[kRows[i].name] = std::move(variable);

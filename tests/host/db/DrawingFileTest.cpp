@@ -60,6 +60,17 @@ TEST_F(DrawingFileTest, SavesOwnedObjectsAndPointersToThem) {
     EXPECT_FALSE(drawing.idOfHandle(next.handle()).isValid());  // handles are never reused
 }
 
+TEST_F(DrawingFileTest, SettingsThatAFileLacksKeepTheirDefaults) {
+    const XoGePoint3d origin(5, 6, 0);
+    XoDbObjectImage image;
+    XoDbImageWriter(image, XoDbDwgFiler::kFileFiler).writePoint3d(origin);
+    XoDbDatabase drawing;
+    XoDbImageReader filer(image, XoDbDwgFiler::kFileFiler);
+    ASSERT_EQ(drawing.header().fileInLater(filer), ErrorStatus::Ok);
+    EXPECT_TRUE(drawing.header().point(XoDbSetting::SheetUcsOrigin).isEqualTo(origin));
+    EXPECT_TRUE(drawing.header().point(XoDbSetting::SheetUcsXAxis).isEqualTo({1, 0, 0}));
+}
+
 TEST_F(DrawingFileTest, ReadsDamagedAndTruncatedFilesWithoutCrashing) {
     XoDbDatabase drawing;
     addEntity(drawing, new SampleEntity);

@@ -554,15 +554,6 @@ XoDbObjectIdArray modelEntities(const XoDbDatabase& drawing) {
     return space ? xodbDrawOrder(*space) : XoDbObjectIdArray();  // the drawing can still be empty
 }
 
-// Copies the settings that don't refer to objects: units, formats and scales.
-void copySettings(const XoDbDatabase& from, XoDbDatabase& to) {
-    for (size_t i = 0; i < static_cast<size_t>(XoDbSetting::CurrentLayout); ++i) {
-        const auto setting = static_cast<XoDbSetting>(i);
-        if (xodbSettingType(setting) != XoRb::Text && setting != XoDbSetting::TileMode)
-            to.header().copySilently(from.header(), setting);
-    }
-}
-
 }  // namespace
 
 ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out) {
@@ -580,7 +571,7 @@ ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out) {
 ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out, const XoDbObjectIdArray& ids, const XoGePoint3d& base) {
     auto made = std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.withoutDocument = true});
     made->setFilename(getFilename());
-    copySettings(*this, *made);
+    made->header().copySilently(header());
     XoDbCloneRequest request;
     request.source = this;
     request.target = made.get();
