@@ -6,20 +6,20 @@
 #include "host/ed/WinMsg.h"
 #include "ui/cmd/dialogs/Warning.h"
 #include "util/commands/Commands.h"
+#include "util/commands/RememberedAnswers.h"
 #include "util/text/CoreTexts.h"
 
 namespace {
 
-// The numbers of a notice's texts; 0 means none.
-struct Notice {
-    const wchar_t* key;
-    int32_t title, explanation, text;
+// The numbers of a notice's other texts; 0 means none.
+struct Notice : Zelu::HideableNotice {
+    int32_t explanation, text;
     int32_t scriptLine, link;
 };
-constexpr Notice kOlderPartial = {L"ZelUiBase.PreviousVersionPartialOpen", 12067, 12069, 12068, 0, 0};
-constexpr Notice kOlder = {L"ZelUiBase.PreviousVersionOpen", 11944, 12065, 12064, 12066, 0};
-constexpr Notice kNewerPartial = {L"ZelUiBase.NewerVersionPartialOpen", 12073, 12075, 12070, 0, 0};
-constexpr Notice kNewer = {L"ZelUiBase.NewerVersionOpen", 11945, 12072, 12071, 0, 12074};
+constexpr Notice kOlderPartial = {Zelu::kPartiallyOpeningPrevious, 12069, 12068, 0, 0};
+constexpr Notice kOlder = {Zelu::kOpeningPrevious, 12065, 12064, 12066, 0};
+constexpr Notice kNewerPartial = {Zelu::kPartiallyOpeningNewer, 12075, 12070, 0, 0};
+constexpr Notice kNewer = {Zelu::kOpeningNewer, 12072, 12071, 0, 12074};
 constexpr int32_t kDoNotShowNoticeAgain = 12091, kWindowTitle = 12088;
 
 ZelRmCString text(int32_t number) {

@@ -17,9 +17,6 @@ namespace Text = ZelGeneralCommandText;
 
 namespace {
 
-constexpr const wchar_t* kMixedVersion = L"ZelUiBase.MixedVersion";
-constexpr const wchar_t* kSavingToPrevious = L"ZelUiBase.SavingToPreviousVersion";
-
 enum CourtesyMessage : int32_t {
     kShowWhenCopying = 11717,
     kShowWhenOpening = 11718,
@@ -31,16 +28,10 @@ enum CourtesyMessage : int32_t {
     kSavingTitle = 12092,
     kSavingText = 12093,
     kSavingExplanation = 12094,
-    kMixedCaption = 12107,
-    kMixedGroup = 12108,
 };
 
 void setShowMixedVersion(bool isShown) {
-    WqHideableDialogSettingsDictionary* const settings = WqTaskDialog::GetHideableDialogSettingsDictionary();
-    if (!settings)
-        return;
-    settings->Describe({kMixedVersion, zelText(kMixedGroup), zelText(kMixedCaption)});
-    settings->SetResult(kMixedVersion, isShown ? 0 : 1);
+    Zelu::rememberAnswer(Zelu::kMixedVersion, isShown ? 0 : 1);
 }
 
 void askWhetherShown(int32_t question, void (*setShown)(bool)) {
@@ -72,8 +63,8 @@ void displaySavingToPreviousVersionMsg(int format) {
     if (Zelu::isScriptRunning())
         return xoutPrint(zelText(kSavingLine) + L"\n");
     CWnd* const owner = xodbHostApplicationServices()->mainWindow();
-    ZelUiDlgWarning warning(kSavingToPrevious, zelText(kSavingTitle), zelText(kSavingExplanation), zelText(kSavingText),
-                            zelText(kDoNotShowAgain), {}, ZelUiDlgWarning::kClose, owner);
+    ZelUiDlgWarning warning(Zelu::kSavingToPrevious.key, zelText(kSavingTitle), zelText(kSavingExplanation),
+                            zelText(kSavingText), zelText(kDoNotShowAgain), {}, ZelUiDlgWarning::kClose, owner);
     warning.setHelpLink(zelText(kSavingLink));
     warning.setTitle(zelText(kWindowTitle));
     warning.showNotice(owner);

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int32_t kNothingThere = 11818, kAllDropped = 11884, kNotOpened = 11885, kTooManyBefore = 11890;
+constexpr int32_t kAllDropped = 11884, kNotOpened = 11885, kTooManyBefore = 11890;
 struct CountedMessage {
     int32_t one, many;
 };
@@ -36,7 +36,7 @@ int zelPickAnswer(int hostResult) {
     Zelu::getSysVar(Zel::Variable::kErrorNumber, number);  // if it can't be read, the answer counts as empty
     if (number == kEmptyAnswer)
         return XoResult::None;
-    zelPrint(kNothingThere);
+    zelPrint(ZelPickText::kNothingThere);
     return ZelUiQuestion::kAskAgain;
 }
 

@@ -8,6 +8,10 @@
 
 class XoRxClass;
 
+namespace ZelPickText {
+enum : int32_t { kNothingThere = 11818, kWrongClass = 11840 };  // the second has an insert for the allowed classes
+}
+
 // Converts the result of the host's function for picking one entity into an answer for ZelUiQuestion::ask. The host's
 // result is the same for Enter and for a miss; only its error number tells them apart. After a miss, prints a message
 // and returns kAskAgain.

@@ -12,7 +12,7 @@
 using Volo::ErrorStatus;
 
 namespace {
-constexpr int32_t kWrongClass = 11840, kWrongClassShort = 12035;
+constexpr int32_t kWrongClassShort = 12035;
 }
 
 ErrorStatus ZelUiPrEntity::addAllowedClass(XoRxClass* objectClass, bool exactly) {
@@ -61,7 +61,7 @@ bool ZelUiPrEntity::checkClass(XoDbObjectId id) const {
     if (m_hasShortClassMessage)
         zelPrint(kWrongClassShort);
     else
-        zelPrint(kWrongClass, m_allowedClasses.text());
+        zelPrint(ZelPickText::kWrongClass, m_allowedClasses.text());
     return false;
 }
 

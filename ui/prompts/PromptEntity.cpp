@@ -6,10 +6,6 @@
 #include "util/selection/SelectionSet.h"
 #include "util/text/CoreTexts.h"
 
-namespace {
-constexpr int32_t kWrongClassPicked = 11840;
-}
-
 ZelUiPromptEntity::ZelUiPromptEntity(const ZelRmCString& message, const ZelRmCString& keywords, XoRxClass* wantedClass)
     : ZelUiPrompt(message, keywords) {
     addClass(wantedClass);
@@ -36,7 +32,7 @@ int ZelUiPromptEntity::go() {
 bool ZelUiPromptEntity::checkClass(XoDbObjectId id) const {
     const bool isWanted = wantedClasses.takes(id);
     if (!isWanted)
-        zelPrint(kWrongClassPicked, wantedClasses.text());
+        zelPrint(ZelPickText::kWrongClass, wantedClasses.text());
     return isWanted;
 }
 

@@ -7,25 +7,10 @@
 
 namespace {
 
-enum Caption : int32_t {
-    kOpeningPrevious = 11944,
-    kOpeningNewer = 11945,
-    kSavingToPrevious = 11946,
-    kGroupCaption = 12058,
-    kPartiallyOpeningPrevious = 12067,
-    kPartiallyOpeningNewer = 12073
-};
-struct VersionDialog {
-    const wchar_t* key;
-    int32_t caption;
-};
-constexpr VersionDialog kVersionDialogs[] = {
-    {L"ZelUiBase.SavingToPreviousVersion", kSavingToPrevious},
-    {L"ZelUiBase.PreviousVersionPartialOpen", kPartiallyOpeningPrevious},
-    {L"ZelUiBase.PreviousVersionOpen", kOpeningPrevious},
-    {L"ZelUiBase.NewerVersionPartialOpen", kPartiallyOpeningNewer},
-    {L"ZelUiBase.NewerVersionOpen", kOpeningNewer},
-};
+constexpr int32_t kGroupCaption = 12058;
+constexpr Zelu::HideableNotice kFileNotices[] = {Zelu::kSavingToPrevious, Zelu::kPartiallyOpeningPrevious,
+                                                 Zelu::kOpeningPrevious, Zelu::kPartiallyOpeningNewer,
+                                                 Zelu::kOpeningNewer};
 
 template <class Record>
 void showBalloon(Record& record, std::initializer_list<ZelRmCString> texts) {
@@ -51,14 +36,18 @@ void Zelu::showInfoBalloon(const ZelRmCString& first, const ZelRmCString& second
     showBalloon(record, {first, second, third, fourth, fifth});
 }
 
-void Zelu::setShowMeAgainDialog(const ZelRmCString& key, int answer) {
-    const auto dialog = std::find_if(std::begin(kVersionDialogs), std::end(kVersionDialogs),
-                                     [&key](const VersionDialog& d) { return key == d.key; });
+void Zelu::rememberAnswer(const HideableNotice& notice, int answer) {
     WqHideableDialogSettingsDictionary* const settings = WqTaskDialog::GetHideableDialogSettingsDictionary();
-    if (dialog == std::end(kVersionDialogs) || !settings)
+    if (!settings)
         return;
-    settings->Describe({key, zelText(kGroupCaption), zelText(dialog->caption)});
-    settings->SetResult(key, answer);
+    settings->Describe({notice.key, zelText(kGroupCaption), zelText(notice.title)});
+    settings->SetResult(notice.key, answer);
+}
+
+void Zelu::setShowMeAgainDialog(const ZelRmCString& key, int answer) {
+    for (const HideableNotice& notice : kFileNotices)
+        if (key == notice.key)
+            rememberAnswer(notice, answer);
 }
 
 int Zelu::getShowMeAgainDialogResult(const ZelRmCString& key) {
@@ -67,6 +56,6 @@ int Zelu::getShowMeAgainDialogResult(const ZelRmCString& key) {
 }
 
 void Zelu::setShowVersionDialogs(bool show) {
-    for (const VersionDialog& dialog : kVersionDialogs)
-        setShowMeAgainDialog(dialog.key, show ? 0 : 1);
+    for (const HideableNotice& notice : kFileNotices)
+        rememberAnswer(notice, show ? 0 : 1);
 }

@@ -4,6 +4,7 @@
 #include "base/display/DisplayItems.h"
 #include "base/entity/DbEntity.h"
 #include "host/db/Opened.h"
+#include "ui/prompts/EntityPick.h"
 #include "util/documents/SysVarStack.h"
 #include "util/text/CoreTexts.h"
 
@@ -11,7 +12,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
-constexpr int32_t kNothingThere = 11818, kNotReadable = 11839, kOtherObject = 11861;
+constexpr int32_t kNotReadable = 11839, kOtherObject = 11861;
 constexpr int kEmptyAnswer = 52;  // the host's error number for an empty answer; any other number means a miss
 
 void highlightParts(XoDbObjectId id, const XoArray<int64_t>& markers, bool on) {
@@ -100,7 +101,7 @@ int ZelUiPrSubentity::go() {
                     return end(PromptResult::Value);
                 break;
             case Answer::Missed:
-                zelPrint(kNothingThere);
+                zelPrint(ZelPickText::kNothingThere);
                 break;
             case Answer::Empty:
                 if (!m_object.isNull())

@@ -3,13 +3,10 @@
 #include "base/app/Decorators.h"
 #include "base/entity/DbEntity.h"
 #include "host/db/Opened.h"
+#include "ui/prompts/EntityPick.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
-
-namespace {
-constexpr int32_t kOnlyTheseKinds = 11840;
-}
 
 int ZelUiPrSubentityNameHighlight::go() {
     const int result = ZelUiPrSubentity::go();
@@ -65,7 +62,7 @@ void ZelUiPrSubentityNameHighlight::onRejectedPick() {
         std::wstring names;
         for (const XoRxClass* const objectClass : allowedClasses().classes())
             names += (names.empty() ? L"" : L", ") + className(objectClass);
-        m_classMessage = xoFormat(zelText(kOnlyTheseKinds), names);
+        m_classMessage = xoFormat(zelText(ZelPickText::kWrongClass), names);
     }
     xoutPrint(m_classMessage);
 }

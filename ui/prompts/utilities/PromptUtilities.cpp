@@ -13,6 +13,7 @@
 #include "host/ed/input/GetInput.h"
 #include "host/gi/Color.h"
 #include "host/gs/Screen.h"
+#include "ui/prompts/EntityPick.h"
 #include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PrEntity.h"
 #include "ui/prompts/PrEntitySet.h"
@@ -24,9 +25,8 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr int32_t kPressEnter = 11714, kFileNotFound = 11734, kNoSuchObject = 11758, kNameObject = 11759,
-                  kPickObject = 11760, kNameNotValid = 11773, kTooFewPoints = 11811, kNothingThere = 11818,
-                  kNoOutline = 11896, kSelectObject = 11841, kNextPoint = 11844, kFirstPoint = 11845,
-                  kNameNotUsable = 11862;
+                  kPickObject = 11760, kNameNotValid = 11773, kTooFewPoints = 11811, kNoOutline = 11896,
+                  kSelectObject = 11841, kNextPoint = 11844, kFirstPoint = 11845, kNameNotUsable = 11862;
 constexpr int kInverting = XoGsScreen::kExclusiveOr;  // drawing twice erases it
 constexpr int32_t kEraseSelected = 11764;
 constexpr ZelKeywordTexts kYes{11548, 11544}, kNo{11547, 11543};
@@ -50,7 +50,7 @@ bool pickEntity(const wchar_t* prompt, XoDbEntityName& name) {
     const ZelRmCString text = prompt ? ZelRmCString(prompt) : zelText(kSelectObject);
     const bool isPicked = xoedEntSel(text.c_str(), name, point) == XoResult::Normal;
     if (!isPicked)
-        zelPrint(kNothingThere);
+        zelPrint(ZelPickText::kNothingThere);
     return isPicked;
 }
 
