@@ -138,10 +138,9 @@ ZelAnchorReactor::Mode ZelAnchorReactor::modeFor(const XoDbObject* object) {
 
 void ZelAnchorReactor::objectOpenedForModify(XoDbDatabase*, const XoDbObject* object) {
     const Mode mode = modeFor(object);
-    // TRIM and EXTEND only change the length of a curve, and layout curves adapt to that as to a stretch.
-    if (mode == Mode::Cut && !ZelDocumentDataZelCore::current()->trimInProgress &&
-        m_database->dbInstanceCount(ZelDbEntity::desc()) > 0)
-        m_cutFollowers.record(*xoCast<XoDbCurve>(object));
+    if (mode == Mode::Cut && m_database->dbInstanceCount(ZelDbEntity::desc()) > 0)
+        m_cutFollowers.record(*xoCast<XoDbCurve>(object),
+                              /*mayLosePieces=*/!ZelDocumentDataZelCore::current()->trimInProgress);
     if (mode == Mode::None || m_database->dbInstanceCount(ZelDbCurveAnchor::desc()) == 0)
         return;
     const XoDbObjectId id = object->id();

@@ -1,7 +1,5 @@
 #include "blocks/anchors/CutFollowers.h"
 
-#include <unordered_set>
-
 #include "base/anchors/HostCurve.h"
 #include "base/anchors/NodeAnchor.h"
 #include "base/relations/RelationGraph.h"
@@ -44,11 +42,13 @@ void keepRotations(XoDbObjectId layout) {
 
 }  // namespace
 
-void ZelCutFollowers::record(const XoDbCurve& curve) {
-    if (m_lengths.contains(curve.id()) || followersOf(curve.id()).isEmpty() || !ZelHostCurve::of(curve))
+void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces) {
+    if (m_recorded.contains(curve.id()) || followersOf(curve.id()).isEmpty() || !ZelHostCurve::of(curve))
         return;
+    m_recorded.insert(curve.id());
     const std::unique_ptr<XoGeCurve3d> shape = curve.geCurve();
-    m_lengths.emplace(curve.id(), shape->length());
+    if (mayLosePieces)
+        m_lengths.emplace(curve.id(), shape->length());
     std::vector<XoDbObjectId> bases{curve.id()};  // a layout curve can follow another one
     while (!bases.empty()) {
         const XoDbObjectId base = bases.back();
@@ -63,6 +63,7 @@ void ZelCutFollowers::record(const XoDbCurve& curve) {
 }
 
 void ZelCutFollowers::finish() {
+    m_recorded.clear();
     for (const auto& [id, former] : std::exchange(m_layouts, {})) {
         if (const XoDbOpened<ZelDbLayoutCurve> layout(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); layout)
             layout->putNodesBack(former.nodes, former.baseLength);  // fails only if the base was erased

@@ -249,7 +249,14 @@ TEST_F(AnchorReactor, ExplodedPolylinesHandTheirObjectsToThePieces) {
 }
 
 TEST_F(AnchorReactor, ObjectsOnTheNodesOfALayoutCurveStayWhenItsBaseIsCut) {
-    for (const std::wstring cut : {L"EXPLODE 0,70  ", L"BREAK 0,70 0,60 "})
+    const struct {
+        std::wstring typed;
+        bool isReported;  // unless the user says what remains
+    } cuts[] = {{L"EXPLODE 0,70  ", true},
+                {L"BREAK 0,70 0,60 ", true},
+                {L"ZelLineworkSubtract 0,70   -5,60 5,70 ", false},
+                {L"LINE -9,60 9,60 \nLINE -9,70 9,70 \nTRIM -9,60 -9,70  0,65 \n", false}};
+    for (const auto& [cut, isReported] : cuts)
         for (const ZelLayoutMode mode : {ZelLayoutMode::Manual, ZelLayoutMode::Repeat, ZelLayoutMode::SpaceEvenly}) {
             SCOPED_TRACE(xoToUtf8(cut) + std::to_string(static_cast<int>(mode)));
             const XoDbObjectId base = polyline({}, true);
@@ -281,7 +288,7 @@ TEST_F(AnchorReactor, ObjectsOnTheNodesOfALayoutCurveStayWhenItsBaseIsCut) {
             };
             run(cut);
             EXPECT_EQ(countMoved(), 0);
-            EXPECT_TRUE(said(L"1 object(s) now follow only the first piece")) << xoToUtf8(output());
+            EXPECT_EQ(said(L"1 object(s) now follow only the first piece"), isReported) << xoToUtf8(output());
             runOn({base}, L"MOVE 0,0 0,9 ");
             EXPECT_LT(countMoved({0, 9, 0}), boxes.length()) << "those on the first piece still follow it";
             EXPECT_EQ(countMoved() + countMoved({0, 9, 0}), boxes.length());
