@@ -11,9 +11,11 @@
 #include "base/anchors/Anchor.h"
 #include "base/app/Messages.h"
 #include "base/entity/DbEntity.h"
+#include "base/units/UnitConversion.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Dimension.h"
 #include "host/db/tables/BlockTableRecord.h"
 
 namespace {
@@ -67,6 +69,8 @@ private:
             own ? own->transformWithSizes(scaling) : entity.transformBy(scaling);
         else if (own)
             changeSizes(*own);
+        if (auto* const dimension = xoCast<XoDbDimension>(&entity))
+            Zel::scaleOwnSizes(*dimension, m_factor);
     }
 
     // The host's transform takes care of the position. The definitions are scaled by the factor, but not by the own

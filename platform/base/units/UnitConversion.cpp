@@ -11,6 +11,7 @@
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Dimension.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "system/process/Output.h"
@@ -203,6 +204,8 @@ void ZelUnitConversion::scaleEntity(XoDbObjectId id) {
         reference->setScaleFactors(factors);
     if (auto* const viewport = xoCast<XoDbViewport>(entity.get()))
         viewport->scaleView(m_factor);
+    else if (auto* const dimension = xoCast<XoDbDimension>(entity.get()))
+        Zel::scaleOwnSizes(*dimension, m_factor);
 }
 
 void ZelUnitConversion::scaleSettings() {
@@ -233,6 +236,14 @@ void ZelUnitConversion::refresh() const {
         m_database->header().set(XoDbSetting::InsertionUnits, m_to);
     if (m_database == xodbWorkingDatabase())
         Zel::setGlobalTolerancesBasedOnDatabaseUnits(m_database);
+}
+
+void Zel::scaleOwnSizes(XoDbDimension& dimension, double factor) {
+    if (!dimension.ownStyleData())
+        return;
+    XoDbDimensionStyleTableRecord record;
+    record.setData(scaled(*dimension.ownStyleData(), factor));
+    dimension.setDimensionStyleData(record);
 }
 
 // --- Copies ---

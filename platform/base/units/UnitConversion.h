@@ -8,6 +8,7 @@
 #include "host/ap/HostServices.h"
 #include "host/db/tables/Styles.h"
 
+class XoDbDimension;
 class XoDbIdMapping;
 
 class ZelUnitConversion {
@@ -52,6 +53,9 @@ private:
 };
 
 namespace Zel {
+
+// Scales the sizes that a dimension has in place of those of its style. The host's transformations keep them.
+void scaleOwnSizes(XoDbDimension& dimension, double factor);
 
 // Converts what was copied from a drawing in another unit, so that it keeps its real size, unless the user wants
 // inserted objects to keep their numbers. A reference edit converts its copies itself. Called whenever the host has

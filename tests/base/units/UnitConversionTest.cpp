@@ -4,6 +4,7 @@
 #include "base/units/DwgSetup.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Dimension.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -137,6 +138,20 @@ TEST_F(UnitConversion, SizesOnPaperAreTheSameInAllUnits) {
         EXPECT_NEAR(Zel::tagScale(m_database, Zel::kNoUnit), tag, 1e-9) << c.unit;
         EXPECT_NEAR(Zel::tagScale(m_database, Zel::kMetre), Zel::convertUnits(tag, c.unit, Zel::kMetre), 1e-9);
     }
+}
+
+TEST_F(UnitConversion, ScalesTheSizesThatADimensionHasInPlaceOfItsStyle) {
+    XoDbDimensionStyleTableRecord style;
+    XoDbDimensionData sizes;
+    sizes.textHeight = 50.8;
+    sizes.scale = 3;
+    style.setData(sizes);
+    auto* const dimension = new XoDbAlignedDimension;
+    dimension->setDimensionStyleData(style);
+    const XoDbObjectId id = add(dimension, m_database->modelSpaceId());
+    convert(Zel::kMillimetre, Zel::kInch);
+    EXPECT_NEAR(XoDbOpened<XoDbDimension>(id)->data().textHeight, 2, 1e-9);
+    EXPECT_EQ(XoDbOpened<XoDbDimension>(id)->data().scale, 3);
 }
 
 TEST_F(UnitConversion, ConvertsTheRecordedLengthsOfStyles) {

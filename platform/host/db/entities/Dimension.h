@@ -36,6 +36,7 @@ public:
     Volo::ErrorStatus setDimensionStyle(XoDbObjectId style);
     // Copies values from a record, which doesn't have to be in a drawing. They replace those of the style.
     Volo::ErrorStatus setDimensionStyleData(const XoDbDimensionStyleTableRecord& record);
+    const XoDbDimensionData* ownStyleData() const { return m_ownData.get(); }  // null if there are no such values
     // These replace single values of the style. A scale of 0 or a negative precision means that of the style.
     Volo::ErrorStatus setDimscale(double scale);
     Volo::ErrorStatus setDimlfac(double factor);  // the text shows measured lengths multiplied by this
