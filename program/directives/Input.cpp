@@ -46,13 +46,15 @@ Token key(const Arguments& a) {
 }
 
 Token menuItem(const Arguments& a) {
-    const bool isNumber = a.word(0).find_first_not_of(L"0123456789") == std::wstring::npos;
-    return isNumber ? Token::menu(static_cast<int32_t>(a.integer(0))) : Token::menu(a.word(0));
+    const std::wstring item = a.rest(0);
+    const bool isNumber = item.find_first_not_of(L"0123456789") == std::wstring::npos;
+    return isNumber ? Token::menu(static_cast<int32_t>(a.integer(0))) : Token::menu(item);
 }
 
-Token paletteChange(const Arguments& a) {
-    const auto [property, value] = a.assignment(0);
-    return Token::palette(property, value);
+void changePalette(const Arguments& a) {
+    a.word(0);  // At least one field is needed.
+    for (const auto& [property, value] : a.fields(0))
+        XoEdInputQueue::instance().feed(Token::palette(property, value));
 }
 
 void queueAnswer(const Arguments& a) {
@@ -60,10 +62,8 @@ void queueAnswer(const Arguments& a) {
     const size_t colon = std::min(dialog.find(L':'), dialog.size());
     XoUiAnswer answer;
     answer.button = codeOf(a, 1, kButtons);
-    for (size_t i = 2; i < a.count(); ++i) {
-        const auto [field, value] = a.assignment(i);
+    for (const auto& [field, value] : a.fields(2))
         answer.fields[field] = value;
-    }
     XoUiScript::instance().expect(dialog.substr(0, colon), dialog.substr(std::min(colon + 1, dialog.size())), answer);
 }
 
@@ -87,7 +87,8 @@ const XoScriptDirective kInputDirectives[] = {
     input(L"right POINT", L"Opens the context menu.",
           [](const Arguments& a) { return Token::rightClick(a.cursorPoint(0)); }),
     input(L"menu ITEM", L"Picks from the open menu, by text or number.", &menuItem),
-    input(L"palette NAME=VALUE", L"Changes a property of what is being created, or of the selection.", &paletteChange),
+    {L"palette NAME=VALUE...", L"Changes properties of what is being created, or of the selection.", &changePalette,
+     Timing::Input},
     {L"answer DIALOG[:TEXT] BUTTON [NAME=VALUE]...", L"Queues the answer to a dialog that is still to come.",
      &queueAnswer},
 };

@@ -22,9 +22,9 @@ void openDrawing(const Arguments& a) {
 
 void activate(const Arguments& a) {
     for (XoApDocument* document : xoapDocManager()->documents())
-        if (xoEqualNoCase(XoPath::name(document->fileName()), XoPath::name(a.word(0))))
+        if (xoEqualNoCase(XoPath::name(document->fileName()), XoPath::name(a.rest(0))))
             return xoScriptRequire(xoapDocManager()->activateDocument(document));
-    throw XoScriptError{L"no document " + a.word(0)};
+    throw XoScriptError{L"no document " + a.rest(0)};
 }
 
 // A drawing can't be closed and a module can't be unloaded under a command that runs.
@@ -47,19 +47,19 @@ void setScriptRuns(const Arguments& a) {
 }
 
 void setProfile(const Arguments& a) {
-    xoapProfileManager()->setCurrent(a.word(0).c_str());
+    xoapProfileManager()->setCurrent(a.rest(0).c_str());
 }
 
 void loadModule(const Arguments& a) {
-    xoScriptRequire(xoapHostSession()->load(a.word(0).c_str()));
+    xoScriptRequire(xoapHostSession()->load(a.rest(0).c_str()));
 }
 
 void unloadModule(const Arguments& a) {
-    requireIdle(xoapHostSession()->unload(a.word(0).c_str()));
+    requireIdle(xoapHostSession()->unload(a.rest(0).c_str()));
 }
 
 void declareModule(const Arguments& a) {
-    xorxDynamicLinker()->declareModule(a.word(0).c_str());
+    xorxDynamicLinker()->declareModule(a.rest(0).c_str());
 }
 
 const XoScriptDirective kSessionDirectives[] = {

@@ -118,10 +118,13 @@ std::wstring inBearing(double degrees, int precision) {
 
 // Parses a text from left to right. A function that does not find what it looks for leaves the position unchanged.
 class Reader {
+    static constexpr wchar_t kDegreeSign = L'\u00B0';
+    static constexpr char kInvalid = '\1';  // It occurs in no notation.
+
 public:
     explicit Reader(std::wstring_view text) {
         for (const wchar_t c : xoTrimmed(text))
-            m_text += c < 128 ? static_cast<char>(c) : '\1';  // A character that is never valid.
+            m_text += c == kDegreeSign ? 'd' : c < 128 ? static_cast<char>(c) : kInvalid;
     }
 
     bool atEnd() const { return m_at == m_text.size(); }

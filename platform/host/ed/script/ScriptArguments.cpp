@@ -11,23 +11,25 @@ namespace {
 
 constexpr std::wstring_view kLast = L"last";
 
-std::vector<std::wstring> splitWords(const std::wstring& text) {
-    std::vector<std::wstring> words;
-    bool isInWord = false, isQuoted = false;
-    for (const wchar_t character : text) {
-        if (!isQuoted && std::iswspace(character)) {
-            isInWord = false;
-            continue;
-        }
-        if (!isInWord)
-            words.emplace_back();
-        isInWord = true;
-        if (character == L'"')
-            isQuoted = !isQuoted;
-        else
-            words.back() += character;
-    }
-    return words;
+constexpr wchar_t kQuote = L'"';
+
+// Returns whether the text has a blank there, or ends.
+bool isWordEnd(const std::wstring& text, size_t index) {
+    return index >= text.size() || std::iswspace(text[index]);
+}
+
+// Returns the index of the quotation mark that ends a quoted part, or npos.
+size_t closingQuote(const std::wstring& text, size_t from) {
+    size_t at = text.find(kQuote, from);
+    while (at != std::wstring::npos && !isWordEnd(text, at + 1))
+        at = text.find(kQuote, at + 1);
+    return at;
+}
+
+// Whether the word is the beginning of a field "NAME=VALUE".
+bool beginsField(const std::wstring& word) {
+    const size_t sign = word.find(L'=');
+    return sign != std::wstring::npos && sign > 0;
 }
 
 // Returns an empty list unless the text consists of finite numbers separated by commas.
@@ -60,7 +62,35 @@ XoDbObjectId objectOfHandle(const std::wstring& handle) {
 
 }  // namespace
 
-XoScriptArguments::XoScriptArguments(std::wstring text) : m_text(std::move(text)), m_words(splitWords(m_text)) {}
+XoScriptArguments::XoScriptArguments(std::wstring text) : m_text(std::move(text)), m_words(split(m_text)) {}
+
+std::vector<XoScriptArguments::Word> XoScriptArguments::split(const std::wstring& text) {
+    std::vector<Word> words;
+    for (size_t at = 0; at < text.size(); ++at) {
+        if (isWordEnd(text, at))
+            continue;
+        Word word{{}, at};
+        for (; !isWordEnd(text, at); ++at) {
+            const bool mayOpen =
+                at == word.begin || (text[at - 1] == L'=' && word.text.find(L'=') == word.text.size() - 1);
+            const size_t close = mayOpen && text[at] == kQuote ? closingQuote(text, at + 1) : std::wstring::npos;
+            if (close == std::wstring::npos) {
+                word.text += text[at];
+            } else {
+                word.text += text.substr(at + 1, close - at - 1);
+                at = close;
+            }
+        }
+        word.end = at;
+        words.push_back(std::move(word));
+    }
+    return words;
+}
+
+std::wstring XoScriptArguments::asWritten(size_t firstIndex, size_t endIndex) const {
+    const size_t begin = m_words[firstIndex].begin;
+    return m_text.substr(begin, m_words[endIndex - 1].end - begin);
+}
 
 XoScriptArguments XoScriptArguments::withoutFirst() const {
     const std::wstring trimmed = xoTrimmed(m_text);
@@ -70,28 +100,31 @@ XoScriptArguments XoScriptArguments::withoutFirst() const {
 const std::wstring& XoScriptArguments::word(size_t index) const {
     if (index >= m_words.size())
         throw XoScriptError{L"a value is missing"};
-    return m_words[index];
+    return m_words[index].text;
 }
 
 std::wstring XoScriptArguments::optionalWord(size_t index) const {
-    return index < m_words.size() ? m_words[index] : std::wstring();
+    return index < m_words.size() ? m_words[index].text : std::wstring();
 }
 
-std::optional<std::wstring> XoScriptArguments::option(std::wstring_view name) const {
-    for (const std::wstring& candidate : m_words) {
-        const size_t sign = candidate.find(L'=');
-        if (sign != std::wstring::npos && xoEqualNoCase(candidate.substr(0, sign), name))
-            return candidate.substr(sign + 1);
+std::wstring XoScriptArguments::rest(size_t firstIndex) const {
+    return firstIndex + 1 < m_words.size() ? asWritten(firstIndex, m_words.size()) : word(firstIndex);
+}
+
+std::vector<std::pair<std::wstring, std::wstring>> XoScriptArguments::fields(size_t firstIndex) const {
+    std::vector<std::pair<std::wstring, std::wstring>> fields;
+    for (size_t first = firstIndex, end = 0; first < m_words.size(); first = end) {
+        end = first + 1;
+        while (end < m_words.size() && !beginsField(m_words[end].text))
+            ++end;
+        const std::wstring field = end == first + 1 ? m_words[first].text : asWritten(first, end);
+        if (!beginsField(field) || (end > first + 1 && field.front() == kQuote))
+            throw XoScriptError{L"expected NAME=VALUE in place of " + field};
+        const size_t sign = field.find(L'=');
+        const std::wstring value = field.substr(sign + 1);
+        fields.emplace_back(field.substr(0, sign), end == first + 1 ? value : xoTrimmed(value));
     }
-    return std::nullopt;
-}
-
-std::pair<std::wstring, std::wstring> XoScriptArguments::assignment(size_t index) const {
-    const std::wstring& text = word(index);
-    const size_t sign = text.find(L'=');
-    if (sign == std::wstring::npos)
-        throw XoScriptError{L"expected NAME=VALUE"};
-    return {text.substr(0, sign), text.substr(sign + 1)};
+    return fields;
 }
 
 bool XoScriptArguments::isOn(size_t index) const {

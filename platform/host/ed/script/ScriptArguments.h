@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -22,7 +21,8 @@ struct XoScriptError {
     std::wstring problem;
 };
 
-// Words are separated by blanks; double quotes keep blanks inside a word. Indices count from 0. The accessors throw
+// Words are separated by blanks. Double quotes around a word, or around the value in NAME="VALUE", keep blanks inside
+// it; elsewhere a double quote is a character like any other, as in 5'-3". Indices count from 0. The accessors throw
 // XoScriptError if the word is missing or malformed.
 class XoScriptArguments {
 public:
@@ -34,10 +34,12 @@ public:
 
     const std::wstring& word(size_t index) const;
     std::wstring optionalWord(size_t index) const;  // Returns an empty text if it is missing.
-    // Returns the value of the word "NAME=VALUE", wherever it stands.
-    std::optional<std::wstring> option(std::wstring_view name) const;
-    std::pair<std::wstring, std::wstring> assignment(size_t index) const;  // "NAME=VALUE"
-    bool isOn(size_t index) const;                                         // "on" or "off"
+    // All words from this one on, as written, for the last argument of a directive that may contain blanks.
+    std::wstring rest(size_t firstIndex) const;
+    // The fields "NAME=VALUE" from this word on, in their order. A value goes on until the next word with an equals
+    // sign.
+    std::vector<std::pair<std::wstring, std::wstring>> fields(size_t firstIndex) const;
+    bool isOn(size_t index) const;  // "on" or "off"
     int64_t integer(size_t index) const;
     double real(size_t index) const;
 
@@ -52,8 +54,15 @@ public:
     XoDbObjectIdArray objects(size_t firstIndex) const;  // Up to the last word.
 
 private:
+    struct Word {
+        std::wstring text;      // without the quotes around it
+        size_t begin, end = 0;  // in m_text, with the quotes
+    };
+    static std::vector<Word> split(const std::wstring& text);
+    std::wstring asWritten(size_t firstIndex, size_t endIndex) const;
+
     std::wstring m_text;
-    std::vector<std::wstring> m_words;
+    std::vector<Word> m_words;
 };
 
 // All of these throw XoScriptError on failure.

@@ -86,6 +86,8 @@ TEST(Units, AnglesAreFormattedAndParsed) {
         EXPECT_NEAR(std::sin(back), std::sin(c.degrees * degree), 0.01) << xoToUtf8(text);
     }
     double angle = 0;
+    EXPECT_TRUE(xodbAngToF(L"12\u00B030'15\"", -1, angle));
+    EXPECT_NEAR(angle, (12 + 30.25 / 60) * degree, 1e-12);
     for (const wchar_t* text : {L"", L"d", L"45x", L"N45", L"1,2"})
         EXPECT_FALSE(xodbAngToF(text, -1, angle)) << xoToUtf8(text);
 }
