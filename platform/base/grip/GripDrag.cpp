@@ -3,6 +3,7 @@
 #include "base/app/EditorServices.h"
 #include "base/grip/EditMode.h"
 #include "base/grip/GripFactory.h"
+#include "base/grip/GripManager.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Dimension.h"
 #include "host/ed/CommandRunner.h"
@@ -19,11 +20,17 @@ using Volo::ErrorStatus;
 
 namespace {
 constexpr const wchar_t* kPrompt = L"\nSpecify a point or a value: ";
+
+bool isSameGrip(const ZelRefPtr<ZelGrip>& a, const ZelRefPtr<ZelGrip>& b) {
+    return a->isA() == b->isA() && a->point().isEqualTo(b->point()) && a->xDirection().isEqualTo(b->xDirection()) &&
+           a->yDirection().isEqualTo(b->yDirection());
 }
+}  // namespace
 
 ZelGripDrag::ZelGripDrag(XoDbObjectId object, const ZelGripPointArray2& hot, XoEdInputWait& wait, bool movesSeveral)
     : m_object(object),
       m_hot(hot),
+      m_all(ZelGripManager::instance().grips(object)),
       m_grip(*m_hot.back()),
       m_wait(wait),
       m_cursor(m_grip.basePoint()),
@@ -98,6 +105,14 @@ bool ZelGripDrag::printNewMode() {
     return xoedGuide(L"Edit mode: " + name + L" (%key ctrl up goes to the next)");
 }
 
+// The previews of the drag are made from the object at the start, so that must include the changes of the palette.
+bool ZelGripDrag::refreshStart() {
+    if (!std::ranges::equal(m_all, ZelGripManager::instance().grips(m_object), isSameGrip))
+        return false;
+    const XoDbOpened<XoDbEntity> entity(m_object);
+    return entity && m_start->copyFrom(entity.get()) == ErrorStatus::Ok;
+}
+
 ZelGripDrag::~ZelGripDrag() {
     if (m_hasModes)
         m_grip.editModeSwitch()->end();
@@ -125,6 +140,10 @@ std::optional<XoEdGivenMove> ZelGripDrag::run() {
     m_wait.rules().basePoint = m_grip.basePoint();
     printNewMode();
     m_wait.prompt(kPrompt);
+    if (m_wait.input().document()) {
+        m_cursor = m_wait.givenMove({}).onto(*m_wait.rules().plane, m_wait.rules().keepsToPlane);
+        updatePreview();
+    }
     for (;;) {
         const XoEdEvent event = m_wait.next();
         applyModeChange();
@@ -147,6 +166,12 @@ std::optional<XoEdGivenMove> ZelGripDrag::run() {
             case XoEdEvent::Cancel:
                 xoedCommandRunner().questionAnswered(true);
                 return {};
+            case XoEdEvent::Modeless:
+                m_isOutdated = !refreshStart();
+                if (m_isOutdated)
+                    return {};
+                updatePreview();
+                break;
             case XoEdEvent::Tab:
                 m_focus.next(m_shown.dimensions);
                 break;

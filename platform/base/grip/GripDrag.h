@@ -30,8 +30,11 @@ public:
     ZelGripDrag& operator=(const ZelGripDrag&) = delete;
 
     // Returns how far the grips were moved, or nullopt if the user cancelled or the object cannot be opened for write.
-    // Asks again if the object refuses the change.
+    // Asks again if the object refuses the change. Continues at the last place of the cursor if `wait` has had input.
     std::optional<XoEdGivenMove> run();
+    // True if `run` ended because the properties palette has changed the object and with it the grips. The caller goes
+    // on with the new ones.
+    bool isOutdated() const { return m_isOutdated; }
 
     // Moves grips of the object in the drawing. If `change` fails, takes back what it has changed so far and prints the
     // reason.
@@ -46,6 +49,7 @@ public:
 
 private:
     void begin();
+    bool refreshStart();     // returns false if the grips of the object have changed
     void applyModeChange();  // must be called after each input, because it can have changed the edit mode
     bool printNewMode();     // returns true if it printed the name of a new mode
     void updatePreview();    // recalculates and shows the object for the cursor position
@@ -64,6 +68,7 @@ private:
 
     XoDbObjectId m_object;
     ZelGripPointArray2 m_hot;
+    const ZelGripPointArray2 m_all;  // the grips of the object at the start
     ZelGrip& m_grip;
     XoEdInputWait& m_wait;
     std::unique_ptr<XoDbEntity> m_start;  // the object at the start; null if it cannot be read
@@ -76,5 +81,5 @@ private:
     std::vector<ZelRefPtr<ZelGripConstraint>> m_usedConstraints;
     const ZelGripEditMode* m_printedMode = nullptr;
     int m_modeChanges = 0;
-    bool m_hasModes = false, m_movesSeveral;
+    bool m_hasModes = false, m_movesSeveral, m_isOutdated = false;
 };

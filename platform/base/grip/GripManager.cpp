@@ -46,6 +46,16 @@ DrawingSettings settingsOf(const XoDbDatabase* db) {
     return {db->spaces().annotationScale(), db->header().integer(XoDbSetting::AttributeMode)};
 }
 
+// Leaves out indices that no grip has.
+ZelGripPointArray2 gripsAt(const ZelGripPointArray2& all, const XoArray<int32_t>& indices) {
+    ZelGripPointArray2 found;
+    for (const int32_t index : indices) {
+        if (index >= 0 && static_cast<size_t>(index) < all.size())
+            found.push_back(all[static_cast<size_t>(index)]);
+    }
+    return found;
+}
+
 const bool dropsFactories = (Zel::onApplicationUnloaded([](const ZelAppVrk& application) {
                                  ZelGripManager::instance().removeFactories(application.name());
                                  ZelGripManager::instance().editStates().clearStatesOf(application.name().c_str());
@@ -228,32 +238,38 @@ void ZelGripManager::hover(XoDbObjectId object, int32_t index) {
     }
 }
 
+std::optional<XoEdGivenMove> ZelGripManager::drag(XoDbObjectId object, const XoArray<int32_t>& hot,
+                                                  XoEdInputWait& wait) {
+    const ZelGripPointArray2 clicked = gripsAt(grips(object), hot);
+    const auto isSameKind = [](const auto& a, const auto& b) { return a->isA() == b->isA(); };
+    for (ZelGripPointArray2 dragged = clicked; std::ranges::equal(clicked, dragged, isSameKind);
+         dragged = gripsAt(grips(object), hot)) {
+        ZelGripDrag drag(object, dragged, wait, XoEdGrips::instance().areSeveralDragged());
+        const std::optional<XoEdGivenMove> move = drag.run();
+        if (!drag.isOutdated())
+            return move;
+    }
+    xoutPrint(L"\nThe changed object no longer has this grip.");
+    return {};
+}
+
 std::optional<XoEdGivenMove> ZelGripManager::click(XoDbObjectId object, const XoArray<int32_t>& hot,
                                                    XoEdInputWait& wait) {
-    ZelGripPointArray2 picked;
-    for (const int32_t index : hot) {
-        if (const auto& offered = grips(object); index >= 0 && static_cast<size_t>(index) < offered.size())
-            picked.push_back(offered[static_cast<size_t>(index)]);
-    }
+    const ZelGripPointArray2 picked = gripsAt(grips(object), hot);
     if (picked.empty())
         return {};
     hover(object, -1);
     const int32_t answer = picked.back()->onClick();
     std::optional<XoEdGivenMove> move;
     if (answer == ZelGrip::kDrag)
-        move = ZelGripDrag(object, picked, wait, XoEdGrips::instance().areSeveralDragged()).run();
+        move = drag(object, hot, wait);
     if (answer != ZelGrip::kRefused)
         forget(object);
     return move;
 }
 
 void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGivenMove& move) {
-    const ZelGripPointArray2 all = grips(object);  // a copy, because changing the object deletes its cached grips
-    ZelGripPointArray2 picked;
-    for (const int32_t index : hot) {
-        if (index >= 0 && static_cast<size_t>(index) < all.size())
-            picked.push_back(all[static_cast<size_t>(index)]);
-    }
+    const ZelGripPointArray2 picked = gripsAt(grips(object), hot);
     if (picked.empty())
         return;
     for (const ZelRefPtr<ZelGrip>& grip : picked)

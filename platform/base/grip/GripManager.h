@@ -46,6 +46,8 @@ public:
 private:
     struct Request;
 
+    // Drags the grips with these indices until the user is done, also if the palette changes the object meanwhile.
+    std::optional<XoEdGivenMove> drag(XoDbObjectId object, const XoArray<int32_t>& hot, XoEdInputWait& wait);
     ZelGripManager();
     ~ZelGripManager() override;
     void removeFactories(const std::function<bool(const ZelGripFactory&)>& isGone);

@@ -41,6 +41,8 @@ ErrorStatus ZelWorkingPlane::activate() {
     if (status == ErrorStatus::Ok)
         status = setPlane(plane);
     m_isActive = status == ErrorStatus::Ok;
+    if (m_isActive)
+        m_temporaryUcs.emplace(m_formerUcs);
     return status;
 }
 
@@ -48,6 +50,7 @@ ErrorStatus ZelWorkingPlane::deactivate() {
     if (!m_isActive)
         return ErrorStatus::Ok;
     m_isActive = false;
+    m_temporaryUcs.reset();
     const Unrecorded unrecorded;
     return xoedSetCurrentUCS(m_formerUcs) == XoResult::Normal ? ErrorStatus::Ok : ErrorStatus::NoDatabase;
 }

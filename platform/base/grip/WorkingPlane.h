@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "host/ed/TemporaryUcs.h"
 #include "host/ge/Plane.h"
 #include "host/rx/ErrorStatus.h"
 
@@ -26,5 +27,6 @@ public:
 
 private:
     XoGeMatrix3d m_formerUcs;
+    std::optional<XoEdTemporaryUcs> m_temporaryUcs;
     bool m_isActive = false;
 };

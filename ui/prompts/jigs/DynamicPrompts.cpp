@@ -2,6 +2,7 @@
 
 #include "base/units/Ucs.h"
 #include "host/ap/DocumentManager.h"
+#include "host/ed/TemporaryUcs.h"
 #include "host/ed/Ucs.h"
 #include "util/documents/SysVarStack.h"
 
@@ -20,10 +21,11 @@ public:
         y = z.crossProduct(xDirection).normal();
         XoGeMatrix3d turned;
         turned.setCoordSystem({}, y.crossProduct(z), y, z);
-        m_isTurned = xoedSetCurrentUCS(turned) == XoResult::Normal;
+        if (xoedSetCurrentUCS(turned) == XoResult::Normal)
+            m_temporary.emplace(m_saved);
     }
     ~TurnedUcs() {
-        if (m_isTurned)
+        if (m_temporary)
             xoedSetCurrentUCS(m_saved);
     }
     TurnedUcs(const TurnedUcs&) = delete;
@@ -31,7 +33,7 @@ public:
 
 private:
     XoGeMatrix3d m_saved;
-    bool m_isTurned = false;
+    std::optional<XoEdTemporaryUcs> m_temporary;
 };
 
 }  // namespace
