@@ -5,6 +5,7 @@
 #include "companion/dialogs/TypedValues.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ed/CommandRunner.h"
+#include "host/ed/TemporaryUcs.h"
 #include "host/ed/input/Guidance.h"
 #include "host/ed/input/InputQueue.h"
 #include "host/ed/script/ScriptEntries.h"
@@ -42,7 +43,8 @@ bool changeSelection(const std::wstring& property, const std::wstring& value) {
             else
                 ++skipped[reason];
     });
-    xoapDocManager()->modelessInterrupt(xoapDocManager()->curDocument());
+    if (changed > 0)
+        xoapDocManager()->modelessInterrupt(xoapDocManager()->curDocument());
     if (ids.isEmpty())
         xoutPrint(L"\n" + ZelTyped::refusal(property, value, L"nothing is selected"));
     else if (changed == 0 && skipped.size() == 1)
@@ -62,6 +64,7 @@ ErrorStatus editFreeObject(XoDbObject* object) {
         return ErrorStatus::InvalidInput;
     const ErrorStatus status = ZelDialogForm::run(kDialog, {{kZelOtherFields}}, [&](ZelDialogForm& form) {
         ZelObjectProperties properties(wrapper.get());
+        properties.leaveOutPlace();
         for (const auto& [name, text] : properties.values())
             form.addText(name + L"=" + text);
         if (!form.ask())
@@ -160,6 +163,7 @@ XoComPtr<IUnknown> ZelCompanionPalette::show(const XoComPtr<IUnknown>& object) {
 }
 
 std::vector<std::wstring> ZelCompanionPalette::lines() const {
+    const XoEdUcsOfUser ucs;
     if (!object())
         return zelSharedProperties(selection());
     std::vector<std::wstring> lines;
@@ -169,6 +173,7 @@ std::vector<std::wstring> ZelCompanionPalette::lines() const {
 }
 
 bool ZelCompanionPalette::changeProperty(const std::wstring& property, const std::wstring& value) {
+    const XoEdUcsOfUser ucs;
     const XoComPtr<IUnknown> shown(object());  // the change may end the command that creates it
     if (!shown)
         return changeSelection(property, value);

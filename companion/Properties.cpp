@@ -2,6 +2,7 @@
 
 #include "base/automation/WrappedEntity.h"
 #include "base/data/ObjectPtr.h"
+#include "base/geometry/Constants.h"
 #include "base/units/Ucs.h"
 #include "companion/dialogs/TypedValues.h"
 #include "host/db/Opened.h"
@@ -16,7 +17,11 @@ using Kind = XoPropertyKind;
 
 namespace {
 
-constexpr const wchar_t* kVaries = L"*varies*";
+constexpr const wchar_t *kVaries = L"*varies*", *kFollowsFromPicks = L"it follows from what you pick";
+
+bool isSize(Kind kind) {
+    return kind == Kind::Number || kind == Kind::Count || kind == Kind::Length || kind == Kind::Angle;
+}
 
 // The wrapper's points are texts "x,y,z" in world coordinates.
 XoGePoint3d pointFrom(const XoVariant& value) {
@@ -56,6 +61,10 @@ ZelObjectProperties::ZelObjectProperties(IUnknown* wrapper)
     : m_wrapper(XoComPtr<IUnknown>(wrapper).query<IDispatch>()) {
     if (m_wrapper)
         m_properties = m_wrapper->describe();
+}
+
+bool ZelObjectProperties::isOffered(int32_t property) const {
+    return m_hasPlace || (property != ZelProperty::kLocation && property != ZelProperty::kRotation);
 }
 
 const XoPropertyInfo* ZelObjectProperties::find(const std::wstring& property) const {
@@ -103,7 +112,7 @@ std::wstring ZelObjectProperties::textOf(const XoPropertyInfo& property, const X
 std::vector<ZelObjectProperties::Value> ZelObjectProperties::values() const {
     std::vector<Value> values;
     for (const XoPropertyInfo& property : m_properties)
-        if (XoVariant value; m_wrapper->get(property.id, value) >= 0)
+        if (XoVariant value; isOffered(property.id) && m_wrapper->get(property.id, value) >= 0)
             values.push_back({property.name, textOf(property, value)});
     return values;
 }
@@ -163,12 +172,19 @@ std::wstring ZelObjectProperties::set(const std::wstring& name, const std::wstri
     XoVariant present;
     if (!property || m_wrapper->get(property->id, present) < 0)
         return ZelTyped::reasonFor(ErrorStatus::NotApplicable);
+    if (!isOffered(property->id))
+        return kFollowsFromPicks;
     const std::optional<XoVariant> value = read(*property, typed);
     if (!value)
         return ZelTyped::complaint(property->kind, property->choices);
-    const ErrorStatus status = ZelWrappedEntity::statusOf(m_wrapper->put(property->id, *value));
-    const bool isForbidden = status == ErrorStatus::InvalidInput && property->kind != Kind::Text;
-    const wchar_t* const reason =
-        isForbidden ? xoedWhyForbidden(value->toReal().value_or(1), XoInit::NoZero | XoInit::NoNegative) : nullptr;
+    if (property->kind == Kind::Angle && value->toReal() > ZelGe::fullTurn + ZelGe::smallLength)
+        return L"it is more than a full turn";
+    const HRESULT result = m_wrapper->put(property->id, *value);
+    if (result == E_ACCESSDENIED)
+        return kFollowsFromPicks;
+    const ErrorStatus status = ZelWrappedEntity::statusOf(result);
+    const wchar_t* const reason = status == ErrorStatus::InvalidInput && isSize(property->kind)
+                                      ? xoedWhyForbidden(*value->toReal(), XoInit::NoZero | XoInit::NoNegative)
+                                      : nullptr;
     return reason ? reason : ZelTyped::reasonFor(status);
 }

@@ -16,6 +16,9 @@ public:
     // Takes over an entity that is in no drawing.
     static XoComPtr<IVoloBaseObject2> wrap(XoDbObject* object);
 
+    // For an object whose place its command decides: its location and rotation are neither shown nor changed.
+    void leaveOutPlace() { m_hasPlace = false; }
+
     struct Value {
         std::wstring name, text;
     };
@@ -27,12 +30,14 @@ public:
 
 private:
     const XoPropertyInfo* find(const std::wstring& property) const;
+    bool isOffered(int32_t property) const;
     std::wstring textOf(const XoPropertyInfo& property, const XoVariant& value) const;
     std::optional<XoVariant> read(const XoPropertyInfo& property, const std::wstring& typed) const;
     double angleOfUcs() const;
 
     XoComPtr<IDispatch> m_wrapper;  // null if the object can't be opened
     std::vector<XoPropertyInfo> m_properties;
+    bool m_hasPlace = true;
 };
 
 // Returns a line "NAME=VALUE" for each property that all the entities have. Where they differ, the value is "*varies*".

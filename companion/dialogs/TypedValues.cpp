@@ -112,8 +112,9 @@ std::wstring ZelTyped::reasonFor(ErrorStatus status) {
             return L"the drawing has nothing of that name";
         case ErrorStatus::OnLockedLayer:
             return L"the object is on a locked layer";
-        case ErrorStatus::InvalidInput:
         case ErrorStatus::OutOfRange:
+            return L"it is too large or too small for the object";
+        case ErrorStatus::InvalidInput:
             return L"the object does not allow this value";
         default: {
             const std::wstring text = voloErrorStatusText(status);

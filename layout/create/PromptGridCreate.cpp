@@ -268,12 +268,13 @@ void ZelUiPromptGridCreate::dropSample() {
 
 // --- The palette ---
 
-HRESULT ZelUiPromptGridCreate::OnRequestEdit(int32_t) {
-    if (hasGrid()) {
+HRESULT ZelUiPromptGridCreate::OnRequestEdit(int32_t propertyId) {
+    const HRESULT answer = ZelUiPromptCreate::OnRequestEdit(propertyId);
+    if (answer == S_OK && hasGrid()) {
         dropSample();
         readBackFromObject();
     }
-    return S_OK;
+    return answer;
 }
 
 HRESULT ZelUiPromptGridCreate::OnChanged(int32_t propertyId) {

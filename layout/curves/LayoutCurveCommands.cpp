@@ -55,6 +55,9 @@ ErrorStatus applyValues(const LayoutValues& values, ZelDbLayoutCurve& curve) {
         status = curve.setEndOffset(*values.endOffset);
     if (status == ErrorStatus::Ok && values.spacing)
         status = curve.setSpacing(*values.spacing);
+    if (status == ErrorStatus::Ok && curve.layoutMode() != ZelLayoutMode::Manual &&
+        !curve.hasRoomBetween(curve.startOffset(), curve.endOffset()))
+        zelPrint(kNoRoomForNodes);
     return status;
 }
 

@@ -25,6 +25,7 @@ enum : int32_t {
     kAskNodeDistance = 10624,
     kAskManualCount = 10625,
     kAskEvenCount = 10626,
+    kNoRoomForNodes = 30369,
 };
 
 // The local names of commands.

@@ -131,6 +131,11 @@ bool ZelUiPromptPolygonCreateEx::update() {
     return true;
 }
 
+// The vertices alone decide the rotation, too.
+HRESULT ZelUiPromptPolygonCreateEx::OnRequestEdit(int32_t propertyId) {
+    return propertyId == ZelProperty::kRotation ? S_FALSE : ZelUiPromptCreateStyleBasedEx::OnRequestEdit(propertyId);
+}
+
 bool ZelUiPromptPolygonCreateEx::obeyKeyword(int number) {
     int keyword = -1;
     if (!m_keywords.findEnabled(number, keyword))

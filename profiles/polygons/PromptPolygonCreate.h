@@ -23,6 +23,7 @@ private:
     const wchar_t* toolName() const override { return L"ZelPolygonAdd"; }
     void loadSaveSettings(bool loads) override;
     void snapshotSettings() override;
+    HRESULT OnRequestEdit(int32_t propertyId) override;
 
     bool canClose() const { return m_vertices.length() >= 3; }
     void preparePrompt();

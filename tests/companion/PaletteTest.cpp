@@ -1,11 +1,13 @@
 // Tests what the properties palette shows, and how it reads what the user types.
 #include "companion/Palette.h"
 
+#include "base/profiles/Polygon.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/ed/Ucs.h"
 #include "host/ed/input/InputQueue.h"
 #include "tests/support/HostTest.h"
 
@@ -40,7 +42,8 @@ TEST_F(Palette, TakesEveryValueThatItShows) {
         run(setting);
         for (const wchar_t* const command :
              {L"LINE 3,4 10,0\n\n", L"ZelPolygonAdd 3,4 90,0 90,90 Close\n", L"ZelLayoutGridAdd 3,4 30\n\n",
-              L"ZelGridVolumeAdd 3,4 30\n\n", L"LINE 0,0 90,0\n\nZelLayoutCurveAdd Last Repeat 10 10 20\n"}) {
+              L"ZelGridVolumeAdd 3,4 30\n\n", L"LINE 0,0 9,0\n\nZelCustomLayoutGridAdd Last\n\nYes\n",
+              L"LINE 0,0 90,0\n\nZelLayoutCurveAdd Last Repeat 10 10 20\n"}) {
             run(command);
             select({all().back()});
             const std::vector<std::wstring> lines = palette().lines();
@@ -69,6 +72,7 @@ TEST_F(Palette, ReadsValuesAsPromptsDoAndSaysWhyItRefusesOne) {
         {L"XMode", L"often", "XMode cannot be set to \"often\": the choices are Manual, Repeat, Space."},
         {L"Shape", L"RAdial", "Radial"},
         {L"Angle", L"1r", "57"},
+        {L"BayAngle", L"361", "BayAngle cannot be set to \"361\": it is more than a full turn."},
         {L"Depth", L"5", "Depth cannot be set to \"5\": the object has no such property."},
         {L"Location", L"1,2", "1.0000,2.0000,0.0000"},
         {L"Location", L"@10<0", "11.0000,2.0000,0.0000"},
@@ -79,6 +83,45 @@ TEST_F(Palette, ReadsValuesAsPromptsDoAndSaysWhyItRefusesOne) {
     };
     for (const auto& c : cases)
         EXPECT_EQ(change(c.property, c.value), c.result);
+}
+
+TEST_F(Palette, RefusesLayoutsWithoutNodes) {
+    run(L"LINE 0,0 100,0\n\nZelLayoutCurveAdd Last Space 30 0 3\n");
+    select({all().back()});
+    const std::string reason = "it is too large or too small for the object.";
+    EXPECT_EQ(change(L"StartOffset", L"500"), "StartOffset cannot be set to \"500\": " + reason);
+    EXPECT_EQ(change(L"EndOffset", L"71"), "EndOffset cannot be set to \"71\": " + reason);
+    EXPECT_EQ(change(L"EndOffset", L"-1"), "EndOffset cannot be set to \"-1\": it must not be negative.");
+    EXPECT_EQ(change(L"Nodes", L"0"), "Nodes cannot be set to \"0\": it must not be zero.");
+    EXPECT_EQ(change(L"EndOffset", L"50"), "50.0000");
+}
+
+TEST_F(Palette, ChangesDuringADragLeaveTheGripUnderTheCursor) {
+    for (const wchar_t* const ucs : {L"World\n", L"3Point 10000000,10000000 10000003,10000004 9999996,10000003\n"}) {
+        run(L"UCS " + std::wstring(ucs) + L"ZelPolygonAdd 0,0 10,0 10,10 0,10 Close\nZOOM Extents\n");
+        const XoDbObjectId polygon = all().back();
+        const XoGePoint3d corner = xoedUcsToWorld({10, 10, 0}), cursor = xoedUcsToWorld({15, 15, 0});
+        const struct {
+            const wchar_t *property, *value;
+            const char* shown;
+        } cases[] = {
+            {L"Location", L"5,0", "5.0000,0.0000,0.0000"}, {L"Rotation", L"45", "45"}, {L"Color", L"red", "red"}};
+        for (const auto& c : cases) {
+            SCOPED_TRACE(xoToUtf8(ucs + std::wstring(c.property)));
+            for (const Token& token : {Token::select({polygon}), Token::grip(polygon, corner), Token::move(cursor),
+                                       Token::palette(c.property, c.value),
+                                       Token::probe([&] { EXPECT_EQ(shown(c.property), c.shown); }), Token::enter()})
+                session().feed(token);
+            run();
+            {
+                const XoDbOpened<ZelDbPolygon> changed(polygon);
+                const XoGePoint2d vertex = changed->profile()->ringAt(0)->segmentAt(2)->start();
+                EXPECT_TRUE(
+                    (changed->localToWorld() * XoGePoint3d(vertex.x, vertex.y, 0)).isEqualTo(cursor, {1e-6, 1e-6}));
+            }
+            run(L"U\n");
+        }
+    }
 }
 
 TEST_F(Palette, SaysHowManySelectedObjectsItSkipped) {

@@ -151,9 +151,10 @@ TEST_F(GridCommands, CustomGridIsMadeOfLineworkOnly) {
 }
 
 TEST_F(GridCommands, CustomGridReplacesItsLineworkUntilUndo) {
-    XoUiScript::instance().expect(L"ZelUiPropertiesPalette", L"", {1, {{L"Location", L"50,50,0"}}});
+    XoUiScript::instance().expect(L"ZelUiPropertiesPalette", L"", {1, {{L"Color", L"red"}}});
     play(kCustom);
     const XoDbObjectId id = layoutObjects().at(0);
+    EXPECT_EQ(XoDbOpened<ZelDbLayoutGrid2d>(id)->color().colorNameForDisplay(), L"red");
     for (const double x : {2, 8})
         EXPECT_NE(XoDbOpened<ZelDbLayoutGrid2d>(id)->nodeAt({x, 0, 0}), ZelDbNodeHost::kNone);
     run(L"U\n");

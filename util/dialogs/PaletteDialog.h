@@ -18,7 +18,7 @@ public:
         ExchangeObject = 2,    // exchangedObject in and out
         TwoArguments = 3,      // passes both arguments to the palette unchanged
         SetCreatedObject = 4,  // `object` is being created
-        EditObject = 5,        // firstArgument: an XoDbObject in no drawing
+        EditObject = 5,        // firstArgument: an XoDbObject in no drawing, whose place the command decides
         QueryShown = 6,
         QueryAnchored = 7
     };

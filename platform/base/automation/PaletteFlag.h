@@ -1,5 +1,5 @@
-// Flags that the properties palette shows for a class of objects, such as "specify the scale on screen". Each drawing
-// has one value for all objects of the class. The flags are off by default.
+// Flags that the properties palette shows while an object of a class is being created, such as "specify the scale on
+// screen". Each drawing has one value for all objects of the class. The flags are off by default.
 #pragma once
 
 #include "base/automation/Palette.h"
@@ -40,11 +40,15 @@ public:
     template <class Wrapper, int32_t property>
     static constexpr XoAutomationProperty<Wrapper> row(const wchar_t* name) {
         return {name, property,
-                [](const Wrapper&, XoVariant& value) {
+                [](const Wrapper& wrapper, XoVariant& value) {
+                    if (wrapper.isInDrawing())
+                        return DISP_E_MEMBERNOTFOUND;
                     value = ZelPaletteFlag(L"", property).isOn();
                     return S_OK;
                 },
-                [](Wrapper&, const XoVariant& value) { return ZelPaletteFlag(L"", property).set(value); },
+                [](Wrapper& wrapper, const XoVariant& value) {
+                    return wrapper.isInDrawing() ? DISP_E_MEMBERNOTFOUND : ZelPaletteFlag(L"", property).set(value);
+                },
                 XoPropertyKind::Flag};
     }
 

@@ -56,6 +56,10 @@ public:
     }
     HRESULT getObject(XoDbObject*& object) override { return m_entity.lend(object); }
     HRESULT setObject(XoDbObject* object) override { return m_entity.takeBack(object); }
+    bool isInDrawing() const {
+        XoDbObjectId id;
+        return m_entity.objectId(id) == S_OK;
+    }
 
 protected:
     template <int32_t property>

@@ -30,6 +30,20 @@ ErrorStatus setMode(ZelDbLayoutCurve& curve, int32_t mode) {
     return isMode ? curve.setLayoutMode(static_cast<ZelLayoutMode>(mode)) : ErrorStatus::InvalidInput;
 }
 
+// In the palette, offsets that leave no nodes are refused: nothing there would show what has become of them.
+ErrorStatus setStartOffset(ZelDbLayoutCurve& curve, double offset) {
+    const bool hasRoom = offset < 0 || curve.hasRoomBetween(offset, curve.endOffset());
+    return hasRoom ? curve.setStartOffset(offset) : ErrorStatus::OutOfRange;
+}
+ErrorStatus setEndOffset(ZelDbLayoutCurve& curve, double offset) {
+    const bool hasRoom = offset < 0 || curve.hasRoomBetween(curve.startOffset(), offset);
+    return hasRoom ? curve.setEndOffset(offset) : ErrorStatus::OutOfRange;
+}
+
+ErrorStatus setNodeCount(ZelDbLayoutCurve& curve, int32_t count) {
+    return count > 0 ? curve.setNodeCount(count) : ErrorStatus::InvalidInput;
+}
+
 template <class Number>
 std::optional<Number> numberFrom(const XoVariant& value) {
     if constexpr (std::is_same_v<Number, int32_t>)
@@ -49,10 +63,10 @@ public:
             common<ZelProperty::kColor>(L"Color"),
             common<ZelProperty::kDescription>(L"Description"),
             row<&hasMode, &modeOf, &setMode>(L"Mode", kMode, XoPropertyKind::Choice, kZelLayoutModes),
-            row<&hasOffsets, &Curve::startOffset, &Curve::setStartOffset>(L"StartOffset", kStartOffset, kLength),
-            row<&hasOffsets, &Curve::endOffset, &Curve::setEndOffset>(L"EndOffset", kEndOffset, kLength),
+            row<&hasOffsets, &Curve::startOffset, &setStartOffset>(L"StartOffset", kStartOffset, kLength),
+            row<&hasOffsets, &Curve::endOffset, &setEndOffset>(L"EndOffset", kEndOffset, kLength),
             row<&isRepeating, &Curve::spacing, &Curve::setSpacing>(L"Spacing", kSpacing, kLength),
-            row<&isEvenlySpaced, &Curve::nodeCount, &Curve::setNodeCount>(L"Nodes", kNodes, XoPropertyKind::Count)};
+            row<&isEvenlySpaced, &Curve::nodeCount, &setNodeCount>(L"Nodes", kNodes, XoPropertyKind::Count)};
         return kProperties;
     }
 

@@ -148,10 +148,13 @@ private:
     // Custom grids are only made from linework, and they stay custom.
     static HRESULT putShape(GridWrapper& wrapper, const XoVariant& value) {
         const auto shape = static_cast<ZelGridShape>(value.toInt().value_or(-1));
-        return wrapper.m_entity.write([&](XoDbEntity& grid) {
-            if (shape == ZelGridShape::Custom || hasShape<ZelGridShape::Custom>(grid))
+        return wrapper.m_entity.write([&](XoDbEntity& entity) {
+            auto& grid = static_cast<ZelDbLayoutGrid2d&>(entity);
+            if (shape == grid.shape())
+                return S_OK;
+            if (shape == ZelGridShape::Custom || grid.shape() == ZelGridShape::Custom)
                 return E_INVALIDARG;
-            return resultOf(static_cast<ZelDbLayoutGrid2d&>(grid).setShape(shape));
+            return resultOf(grid.setShape(shape));
         });
     }
 };

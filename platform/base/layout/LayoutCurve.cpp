@@ -167,12 +167,23 @@ ErrorStatus ZelDbLayoutCurve::setLayoutMode(ZelLayoutMode mode) {
     return ErrorStatus::Ok;
 }
 
+ErrorStatus ZelDbLayoutCurve::setOffset(double& member, double offset) {
+    if (!isNodeOffset(offset))
+        return ErrorStatus::InvalidInput;
+    return hasRoomBetween(offset, 0) ? assign(member, offset) : ErrorStatus::OutOfRange;
+}
+
+bool ZelDbLayoutCurve::hasRoomBetween(double startOffset, double endOffset) const {
+    const double length = baseLength();
+    return length <= 0 || liesOn(length, startOffset + endOffset);
+}
+
 ErrorStatus ZelDbLayoutCurve::setStartOffset(double offset) {
-    return isNodeOffset(offset) ? assign(m_startOffset, offset) : ErrorStatus::InvalidInput;
+    return setOffset(m_startOffset, offset);
 }
 
 ErrorStatus ZelDbLayoutCurve::setEndOffset(double offset) {
-    return isNodeOffset(offset) ? assign(m_endOffset, offset) : ErrorStatus::InvalidInput;
+    return setOffset(m_endOffset, offset);
 }
 
 ErrorStatus ZelDbLayoutCurve::setSpacing(double spacing) {

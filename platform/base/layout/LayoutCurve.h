@@ -28,11 +28,13 @@ public:
     // The nodes of the former mode become those of the new one, unless that is repeat mode.
     ZelLayoutMode layoutMode() const { return m_mode; }
     Volo::ErrorStatus setLayoutMode(ZelLayoutMode mode);
-    // The offsets are not used in manual mode. They may overlap, which leaves no nodes.
+    // The offsets are not used in manual mode. They may overlap, which leaves no nodes. The setters return OutOfRange
+    // for an offset beyond the length of the base.
     double startOffset() const { return m_startOffset; }
     double endOffset() const { return m_endOffset; }
     Volo::ErrorStatus setStartOffset(double offset);
     Volo::ErrorStatus setEndOffset(double offset);
+    bool hasRoomBetween(double startOffset, double endOffset) const;  // true without a base
     double spacing() const { return m_spacing; }
     Volo::ErrorStatus setSpacing(double spacing);  // OutOfRange if it would give too many nodes
 
@@ -101,6 +103,7 @@ private:
     static BaseSize sizeOf(const XoGeCurve3d* base);
     BaseSize baseSize() const { return sizeOf(getCurve().get()); }
     double baseLength() const { return baseSize().length; }
+    Volo::ErrorStatus setOffset(double& member, double offset);
     XoGeVector3d upOnBase() const;
     XoGeMatrix3d frameOnBase() const;
     bool leadsBackHere(XoDbObjectId id) const;

@@ -11,7 +11,8 @@
 
 constexpr HRESULT DISP_E_MEMBERNOTFOUND = static_cast<HRESULT>(0x80020003),
                   DISP_E_TYPEMISMATCH = static_cast<HRESULT>(0x80020005),
-                  DISP_E_UNKNOWNNAME = static_cast<HRESULT>(0x80020006);
+                  DISP_E_UNKNOWNNAME = static_cast<HRESULT>(0x80020006),
+                  E_ACCESSDENIED = static_cast<HRESULT>(0x80070005);  // a listener has forbidden the change
 
 // The value of a property. Text, numbers and booleans are converted to each other where possible; true as a number is
 // -1.
@@ -149,7 +150,7 @@ public:
         if (!property || !property->put)
             return DISP_E_MEMBERNOTFOUND;
         if (!m_notifyPoint->allowsEdit(id))
-            return E_FAIL;
+            return E_ACCESSDENIED;
         const HRESULT result = property->put(static_cast<Object&>(*this), value);
         if (result >= 0)
             m_notifyPoint->notifyChanged(id);

@@ -74,6 +74,10 @@ TEST_F(Conversions, ToolFormTakesPropertiesFromPalette) {
     XoUiScript::instance().expect(L"ZelUiPropertiesPalette", L"", answer);
     convert(L"ZelPolygonToolToPline ");
     EXPECT_TRUE(said(L"Layer cannot be set to \"L2\""));
+    answer.fields = {{L"Rotation", L"45"}};
+    XoUiScript::instance().expect(L"ZelUiPropertiesPalette", L"", answer);
+    convert(L"ZelPolygonToolToPline ");
+    EXPECT_TRUE(said(L"Rotation cannot be set to \"45\": it follows from what you pick"));
     answer.button = 2;
     XoUiScript::instance().expect(L"ZelUiPropertiesPalette", L"", answer);
     convert(L"ZelPolygonToolToPline ");

@@ -63,6 +63,19 @@ TEST_F(PolygonsTest, AddAppliesPaletteChangesMadeWhileDrawing) {
     EXPECT_TRUE(XoDbOpened<XoDbLayerTableRecord>(first)->isLocked());
 }
 
+TEST_F(PolygonsTest, AddRefusesPaletteChangesThatTheVerticesOverride) {
+    const auto refuses = [&](const wchar_t* property, const wchar_t* value) {
+        return !ZelCompanionPalette::current()->changeProperty(property, value) &&
+               output().ends_with(L": it follows from what you pick.");
+    };
+    session().type(L"ZelPolygonAdd ");
+    session().check([&] { EXPECT_TRUE(refuses(L"Location", L"5,5")); });
+    session().type(L"0,0 9,0 ");
+    session().check([&] { EXPECT_TRUE(refuses(L"Rotation", L"45")); });
+    run(L"9,9 \n");
+    EXPECT_EQ(drawing(), "+ 0,0 9,9 40.5");
+}
+
 TEST_F(PolygonsTest, AddSelectedCopiesStyleAndDataIntoReferenceEdit) {
     const auto addStyle = [&](const wchar_t* name) {
         ZelDbPolygonStyleDictionary styles(database());

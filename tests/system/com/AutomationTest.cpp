@@ -82,7 +82,7 @@ TEST(Automation, NotifiesListenersOfEveryPut) {
     EXPECT_EQ(leaving->changes, std::vector<int32_t>{1});
     EXPECT_EQ(staying->changes, (std::vector<int32_t>{1, 1}));
     staying->forbids = true;
-    EXPECT_EQ(box->put(1, L"C"), E_FAIL);
+    EXPECT_EQ(box->put(1, L"C"), E_ACCESSDENIED);
     EXPECT_EQ(point->Unadvise(cookie), S_OK);
     EXPECT_EQ(point->Unadvise(cookie), CONNECT_E_NOCONNECTION);
     Listener::destroyedCount = 0;

@@ -128,6 +128,10 @@ HRESULT ZelUiPromptCreate::OnChanged(int32_t propertyId) {
     return interruptForPaletteChange(m_document);
 }
 
+HRESULT ZelUiPromptCreate::OnRequestEdit(int32_t propertyId) {
+    return propertyId == ZelProperty::kLocation ? S_FALSE : S_OK;
+}
+
 void ZelUiPromptCreate::refreshProperty(int32_t propertyId) {
     if (propertyId == ZelProperty::kAny)
         return;

@@ -54,7 +54,8 @@ protected:
 
     // Called when the palette has changed a property; interrupts the drag. Overrides must call it.
     HRESULT OnChanged(int32_t propertyId) override;
-    HRESULT OnRequestEdit(int32_t) override { return S_OK; }
+    // Called before the palette changes a property. Forbids those that the drag sets from the cursor anyway.
+    HRESULT OnRequestEdit(int32_t propertyId) override;
     virtual void refreshProperty(int32_t propertyId);  // updates the property in the palette
 
     // Updates the palette after a change by the jig itself, without interrupting the drag.

@@ -205,8 +205,8 @@ TEST_F(CreatePrompt, RemembersBoundSpacesOfEachTool) {
 TEST_F(CreatePrompt, PaletteEditsObjectOutsideDrawing) {
     Peg peg;
     XoUiAnswer answer;
-    answer.fields[L"Rotation"] = L"0.5r";
+    answer.fields[L"Description"] = L"round";
     XoUiScript::instance().expect(L"ZelUiPropertiesPalette", L"", answer);
     propertiesPaletteRequest5(&peg);
-    EXPECT_DOUBLE_EQ(peg.rotation(), 0.5);
+    EXPECT_EQ(peg.description(), L"round");
 }
