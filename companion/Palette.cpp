@@ -1,5 +1,6 @@
 #include "companion/Palette.h"
 
+#include "base/grip/GripDrag.h"
 #include "companion/Properties.h"
 #include "companion/dialogs/DialogForm.h"
 #include "companion/dialogs/TypedValues.h"
@@ -44,7 +45,7 @@ bool changeSelection(const std::wstring& property, const std::wstring& value) {
                 ++skipped[reason];
     });
     if (changed > 0)
-        xoapDocManager()->modelessInterrupt(xoapDocManager()->curDocument());
+        ZelGripDrag::objectsChanged(xoapDocManager()->curDocument());
     if (ids.isEmpty())
         xoutPrint(L"\n" + ZelTyped::refusal(property, value, L"nothing is selected"));
     else if (changed == 0 && skipped.size() == 1)

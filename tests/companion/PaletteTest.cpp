@@ -124,6 +124,15 @@ TEST_F(Palette, ChangesDuringADragLeaveTheGripUnderTheCursor) {
     }
 }
 
+TEST_F(Palette, ChangesLeaveACommandWaiting) {
+    run(L"ZelPolygonAdd 0,0 10,0 10,10 0,10 Close\n");
+    select({all().back()});
+    session().type(L"MOVE 0,0 ");
+    session().feed(Token::palette(L"Location", L"5,5"));
+    run(L"1,1\n");
+    EXPECT_TRUE(XoDbOpened<ZelDbPolygon>(all().back())->location().isEqualTo({6, 6, 0}));
+}
+
 TEST_F(Palette, SaysHowManySelectedObjectsItSkipped) {
     run(L"LINE 0,0 1,0\n\nZelPolygonAdd 0,0 9,0 9,9 Close\nZelLayoutGridAdd 0,0 0\n\nLAYER Lock A-POLY\n\n");
     select(all());

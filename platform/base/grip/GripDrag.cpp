@@ -4,6 +4,7 @@
 #include "base/grip/EditMode.h"
 #include "base/grip/GripFactory.h"
 #include "base/grip/GripManager.h"
+#include "host/ap/DocumentManager.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Dimension.h"
 #include "host/ed/CommandRunner.h"
@@ -21,6 +22,11 @@ using Volo::ErrorStatus;
 namespace {
 constexpr const wchar_t* kPrompt = L"\nSpecify a point or a value: ";
 
+std::vector<const ZelGripDrag*>& runningDrags() {
+    static std::vector<const ZelGripDrag*> drags;
+    return drags;
+}
+
 bool isSameGrip(const ZelRefPtr<ZelGrip>& a, const ZelRefPtr<ZelGrip>& b) {
     return a->isA() == b->isA() && a->point().isEqualTo(b->point()) && a->xDirection().isEqualTo(b->xDirection()) &&
            a->yDirection().isEqualTo(b->yDirection());
@@ -35,6 +41,7 @@ ZelGripDrag::ZelGripDrag(XoDbObjectId object, const ZelGripPointArray2& hot, XoE
       m_wait(wait),
       m_cursor(m_grip.basePoint()),
       m_movesSeveral(movesSeveral) {
+    runningDrags().push_back(this);
     const XoDbOpened<XoDbEntity> entity(object);
     if (!entity)
         return;
@@ -113,7 +120,13 @@ bool ZelGripDrag::refreshStart() {
     return entity && m_start->copyFrom(entity.get()) == ErrorStatus::Ok;
 }
 
+void ZelGripDrag::objectsChanged(XoApDocument* document) {
+    if (std::ranges::any_of(runningDrags(), [&](auto* drag) { return drag->m_wait.document() == document; }))
+        xoapDocManager()->modelessInterrupt(document);
+}
+
 ZelGripDrag::~ZelGripDrag() {
+    std::erase(runningDrags(), this);
     if (m_hasModes)
         m_grip.editModeSwitch()->end();
     for (const ZelRefPtr<ZelGripConstraint>& constraint : m_usedConstraints) {

@@ -14,6 +14,7 @@
 #include "host/ed/input/GivenMove.h"
 #include "host/ed/input/Jig.h"
 
+class XoApDocument;
 class XoEdInputWait;
 class ZelGripEditMode;
 
@@ -35,6 +36,8 @@ public:
     // True if `run` ended because the properties palette has changed the object and with it the grips. The caller goes
     // on with the new ones.
     bool isOutdated() const { return m_isOutdated; }
+    // Lets the drag in this drawing look at its object again. Does nothing if there is none.
+    static void objectsChanged(XoApDocument* document);
 
     // Moves grips of the object in the drawing. If `change` fails, takes back what it has changed so far and prints the
     // reason.
