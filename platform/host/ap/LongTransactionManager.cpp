@@ -431,8 +431,8 @@ void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan) {
                 eraseObject(original, false);
             request.ids.push_back(id);
             request.inPlace[id] = original;
-        } else if (original.isNull() && !members.isRemoved() && !members.isSecondary() && takesNew) {
-            plan.primary.ids.push_back(id);
+        } else if (original.isNull() && !members.isRemoved() && takesNew) {
+            (members.isSecondary() ? plan.secondary : plan.primary).ids.push_back(id);
             plan.copies.push_back(id);
         }
     }
@@ -544,7 +544,8 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
         return failed;
     }
     if (isExternal)
-        edit->noteSaved(plan.primary.ids, mapping);
+        for (const XoDbCloneRequest* request : {&plan.secondary, &plan.primary})
+            edit->noteSaved(request->ids, mapping);
     if (!keepObjects)
         for (const XoDbObjectId id : plan.copies)
             eraseObject(id);

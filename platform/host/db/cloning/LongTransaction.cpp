@@ -1,5 +1,7 @@
 #include "host/db/cloning/LongTransaction.h"
 
+#include <unordered_set>
+
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/IdMapping.h"
@@ -77,12 +79,22 @@ XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool incl
         if ((includeRemoved || !member.isRemoved) && (includeSecondary || !member.isSecondary))
             iterator->m_members.push_back(member);
     };
-    for (const Member& member : m_members)
+    std::unordered_set<XoDbObjectId> known;
+    for (const Member& member : m_members) {
+        known.insert(member.id);
         add(member);
-    if (const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_destinationBlock))
+    }
+    const auto addNew = [&](XoDbObjectId blockId, bool isSecondary) {
+        const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(blockId);
+        if (!block || block->isFromExternalReference())
+            return;
         for (const XoDbObjectId id : block->entityIds(false))
-            if (wasCreatedDuringEdit(id) && !find(id))
-                add({.id = id});
+            if ((isSecondary || wasCreatedDuringEdit(id)) && !known.contains(id))
+                add({.id = id, .isSecondary = isSecondary});
+    };
+    addNew(m_destinationBlock, false);
+    for (const auto& [copy, original] : m_blocks)
+        addNew(copy, true);
     return iterator;
 }
 

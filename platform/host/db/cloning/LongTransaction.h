@@ -43,9 +43,9 @@ public:
     Volo::ErrorStatus addToWorkSet(XoDbObjectId id);
     // Takes objects that were created during the edit out of it. They stay in the destination block however it ends.
     Volo::ErrorStatus removeFromWorkSet(const XoDbObjectIdArray& ids);
-    // Returns the edited objects. Objects created in the destination block since the check-out are included
-    // automatically. Erased ones count as removed. Secondary members are inside blocks that were copied along. The
-    // caller owns the iterator.
+    // Returns the edited objects. Objects created since the check-out are included automatically, in the destination
+    // block and in blocks that were copied along. Erased ones count as removed. Those inside copied blocks are
+    // secondary members. The caller owns the iterator.
     XoDbWorkSetIterator* workSet(bool includeRemoved = false, bool includeSecondary = false) const;
 
     // The objects that earlier check-ins have added to the file of an external reference, by the copies from which they

@@ -142,6 +142,17 @@ TEST_F(ReferenceEdits, CanBeNestedIfTheirObjectsDiffer) {
     EXPECT_EQ(shown(), " | 0 | 50 | 80");
 }
 
+TEST_F(ReferenceEdits, SaveWhatIsAddedToBlocksOfTheReference) {
+    const std::wstring chair = session().home() + L"/chair.dwg", room = session().home() + L"/room.dwg";
+    run(L"LINE 0,80 10,80\n\nWBLOCK\n" + chair + L"\n0,0\nL\n\nERASE L\n\nINSERT\n" + chair + L"\n0,0\n\n\n");
+    run(L"WBLOCK\n" + room + L"\n0,0\nL\n\nERASE ALL\n\nXATTACH\n" + room + L"\n0,0\n");
+    run(L"REFEDIT L\n\nREFEDIT 5,80\n\nLINE 0,85 10,85\n\n");
+    run(L"REFCLOSE S\nREFCLOSE S\n");
+    EXPECT_EQ(shown(), " | 85") << xoToUtf8(output());
+    run(L"U\nREFCLOSE S\nOPEN\n" + room + L"\nEXPLODE L\n\n");  // Saving again adds no second line.
+    EXPECT_EQ(shown(), "0,80 10,80; 0,85 10,85") << xoToUtf8(output());
+}
+
 // The file would show both the originals and their copies.
 TEST_F(ReferenceEdits, CannotBeSavedInExchangeFiles) {
     const std::wstring path = session().home() + L"/host.dxf";
