@@ -1,9 +1,11 @@
 // What the system does to any object. To add a treatment, write a function and add it to the table at the end. Each
 // one starts with Trial::make or Trial::openMade, and compares what the program shows before and after.
 #include <cstring>
+#include <filesystem>
 
 #include "host/ed/Ucs.h"
 #include "host/ge/Curves3d.h"
+#include "system/files/Path.h"
 #include "tests/objects/Trial.h"
 
 namespace {
@@ -178,15 +180,21 @@ void showInMetricDrawing(Trial& trial) {
 
 // The drawing has definitions of the same names: once with other numbers, and once with the same numbers in another
 // unit.
-void bindBesideOtherDefinitions(Trial& trial) {
+void showBesideOtherDefinitions(Trial& trial) {
     const struct { const char *answer, *file; } cases[] = {{"Yes\n\n", "scaled"}, {"No\n", "relabelled"}};
     for (const auto& [answer, file] : cases) {
         trial.openMade();
+        std::filesystem::copy_file(XoPath::real(L"C:\\made.dwg"), XoPath::real(L"C:\\inches.dwg"),
+                                   std::filesystem::copy_options::overwrite_existing);
         const Picture picture = trial.picture(kAbove, XoGeMatrix3d::scaling(25.4));
         trial.script(std::string("-ZelDwgUnits\n3\n\n\n\n\n") + answer + "ERASE\nAll\n\nSAVEAS\nC:\\" + file +
-                     ".dwg\nXATTACH\nC:\\made.dwg\n0,0");
+                     ".dwg\nXATTACH\nC:\\inches.dwg\n0,0");
         trial.expectPicture(picture);
-        trial.script("XREF\nBind\nmade\n");
+        trial.script("REFEDIT\nL\n\n");
+        trial.expectPicture(picture);
+        trial.script("REFCLOSE\nSave");
+        trial.expectPicture(picture);
+        trial.script("XREF\nBind\ninches\n");
         trial.expectPicture(picture);
         trial.script("EXPLODE\nLast\n\n");
         trial.expectPicture(picture);
@@ -372,7 +380,7 @@ const std::vector<Treatment> kTreatments = {
     {"copy", &copyWithinTheDrawing},
     {"reference", &editAsReference},
     {"metric", &showInMetricDrawing},
-    {"bind", &bindBesideOtherDefinitions},
+    {"bind", &showBesideOtherDefinitions},
     {"nested references", &nestReferences},
     {"units", &changeUnits},
     {"section", &changeUnitsOfSectionedObjects},

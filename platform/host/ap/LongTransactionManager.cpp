@@ -8,6 +8,7 @@
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/xref/BindReferences.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/db/xref/ReferenceFiles.h"
 #include "host/ed/XrefFileLock.h"
@@ -287,7 +288,8 @@ public:
 
     // Fails if no object could be copied.
     ErrorStatus copyObjects() {
-        // From another drawing, the blocks that the copies use are copied too, and get unused names.
+        // From another drawing, the blocks that the copies use are copied too, and get unused names. So do definitions
+        // that differ from those of the destination, or that need such blocks.
         XoDbCloneRequest request;
         request.source = m_origin;
         request.target = &m_destination;
@@ -297,6 +299,14 @@ public:
         request.rename = [this](const XoDbObject& object, const std::wstring& name) {
             const auto* block = xoCast<XoDbBlockTableRecord>(&object);
             return block && !block->isLayout() ? xodbFreeRecordName(m_destination, XoDbTable::Blocks, name) : name;
+        };
+        request.renameTaken = [this](const XoDbObject& definition, const XoDbObject& present,
+                                     const std::wstring& name) {
+            const XoDbCompared compared = needsBlocks(definition) ? XoDbCompared::Alone : XoDbCompared::Together;
+            if (!xodbKeepsBoth(definition, present, compared))
+                return std::wstring();
+            m_renamed.insert(definition.id());
+            return name;  // gets a number
         };
         XoDbIdMapping mapping;
         mapping.setContext(XoDbIdMapping::kReferenceEdit);
@@ -351,9 +361,17 @@ private:
         if (entity && XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity->ownerId()))
             m_edit->m_members.push_back({.id = pair.value, .origin = pair.key, .isSecondary = !pair.isPrimary});
         else if (XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value))
-            m_edit->m_blocks.push_back({pair.value, pair.key});
+            m_edit->m_records.push_back({pair.value, pair.key});
         else if (!entity)  // vertices and attributes belong to their owner
             m_edit->m_definitions.push_back(pair.value);
+        if (m_renamed.contains(pair.key))
+            m_edit->m_records.push_back({pair.value, pair.key});
+    }
+
+    static bool needsBlocks(const XoDbObject& definition) {
+        return std::ranges::any_of(xodbImageOf(definition, XoDbDwgFiler::kCopyFiler)->ids, [](XoDbObjectId id) {
+            return XoDbObjectAccess::peek<XoDbBlockTableRecord>(id) != nullptr;
+        });
     }
 
     XoDbObjectId m_destinationBlock;
@@ -362,6 +380,7 @@ private:
     XoDbDatabase* m_origin = nullptr;
     XoDbLongTransaction* m_edit = nullptr;
     XoDbObjectIdArray m_toCopy;
+    std::unordered_set<XoDbObjectId> m_renamed;  // definitions that the copies need beside those of the same name
 };
 
 ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDbObjectIdArray& ids,
@@ -504,10 +523,10 @@ ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, CheckInPl
 // The blocks and definitions that were copied because the edited objects use them.
 XoDbObjectIdArray XoApLongTransactionManager::recordsThatCameAlong(const XoDbLongTransaction& edit) {
     XoDbObjectIdArray records;
-    for (const auto& [copy, original] : edit.m_blocks)
+    for (const auto& [copy, original] : edit.m_records)
         records.append(copy);
     for (const XoDbObjectId id : edit.m_definitions)
-        if (isNamedRecord(id))
+        if (isNamedRecord(id) && !records.contains(id))
             records.append(id);
     return records;
 }
@@ -533,7 +552,7 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
 
     XoDbIdMapping mapping;
     mapping.setContext(XoDbIdMapping::kReferenceEdit);
-    for (const auto& [copy, original] : edit->m_blocks)
+    for (const auto& [copy, original] : edit->m_records)
         if (const XoDbObjectId present = edit->present(original); !present.isNull())
             mapping.assign({.key = copy, .value = present, .isCloned = false});
     CheckInPlan plan(destination, origin);

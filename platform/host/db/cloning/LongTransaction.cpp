@@ -93,7 +93,7 @@ XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool incl
                 add({.id = id, .isSecondary = isSecondary});
     };
     addNew(m_destinationBlock, false);
-    for (const auto& [copy, original] : m_blocks)
+    for (const auto& [copy, original] : m_records)
         addNew(copy, true);
     return iterator;
 }
@@ -201,8 +201,8 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
         filer->writeBool(member.isRemoved);
         filer->writeBool(member.isSecondary);
     }
-    filer->writeCount(m_blocks.size());
-    for (const auto& [copy, original] : m_blocks) {
+    filer->writeCount(m_records.size());
+    for (const auto& [copy, original] : m_records) {
         filer->writeSoftPointerId(copy);
         filer->writeSoftPointerId(original);
     }
@@ -224,7 +224,7 @@ void XoDbLongTransaction::fileOriginalsOut(XoDbDwgFiler& filer) const {
     writeHandle(m_originBlock);
     for (const Member& member : m_members)
         writeHandle(member.origin);
-    for (const auto& [copy, original] : m_blocks)
+    for (const auto& [copy, original] : m_records)
         writeHandle(original);
     filer.writeCount(m_saved.size());
     for (const auto& [copy, saved] : m_saved) {
@@ -249,7 +249,7 @@ void XoDbLongTransaction::fileOriginalsIn(XoDbDwgFiler& filer) {
     readHandle(m_originBlock);
     for (Member& member : m_members)
         readHandle(member.origin);
-    for (auto& [copy, original] : m_blocks)
+    for (auto& [copy, original] : m_records)
         readHandle(original);
     size_t count = 0;
     filer.readCount(count);
@@ -291,8 +291,8 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     }
     count = 0;
     filer->readCount(count);
-    m_blocks.assign(filer->status() == ErrorStatus::Ok ? count : 0, {});
-    for (auto& [copy, original] : m_blocks) {
+    m_records.assign(filer->status() == ErrorStatus::Ok ? count : 0, {});
+    for (auto& [copy, original] : m_records) {
         filer->readSoftPointerId(copy);
         filer->readSoftPointerId(original);
     }

@@ -87,7 +87,8 @@ private:
     bool belongsToEdit(XoDbObjectId id) const;  // also true for erased objects
 
     std::vector<Member> m_members;
-    std::vector<std::pair<XoDbObjectId, XoDbObjectId>> m_blocks;  // copied along: the copy and its original
+    // The blocks that were copied along, and definitions that got other names: the copy and its original.
+    std::vector<std::pair<XoDbObjectId, XoDbObjectId>> m_records;
     XoDbObjectIdArray m_definitions;
     double m_sizeFactor = 1;
     XoDbObjectId m_originBlock, m_destinationBlock, m_throughReference;

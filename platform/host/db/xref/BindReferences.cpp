@@ -240,10 +240,8 @@ ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& refere
         return isRenamed ? names.nameFor(table->kind(), name, object) : name;
     };
     request.renameTaken = [&](const XoDbObject& record, const XoDbObject& present, const std::wstring& name) {
-        XoDbCloneTracker* const tracker = xodbCloneTracker();
         const XoDbCompared compared = isMerged ? XoDbCompared::Together : XoDbCompared::Alone;
-        const bool keepsBoth = tracker && tracker->keepsBoth(record) && !canReplace(present, record, compared);
-        return keepsBoth ? block->name() + (L"_" + name) : std::wstring();
+        return xodbKeepsBoth(record, present, compared) ? block->name() + (L"_" + name) : std::wstring();
     };
     XoDbIdMapping mapping;
     mapping.setContext(isMerged ? XoDbIdMapping::kXrefInsert : XoDbIdMapping::kXrefBind);
@@ -254,6 +252,11 @@ ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& refere
 }
 
 }  // namespace
+
+bool xodbKeepsBoth(const XoDbObject& record, const XoDbObject& present, XoDbCompared compared) {
+    XoDbCloneTracker* const tracker = xodbCloneTracker();
+    return tracker && tracker->keepsBoth(record) && !canReplace(present, record, compared);
+}
 
 ErrorStatus xodbDetachReference(XoDbDatabase& host, XoDbObjectId block) {
     std::set<std::wstring> prefixes{XoDbObjectAccess::peek<XoDbBlockTableRecord>(block)->name()};
