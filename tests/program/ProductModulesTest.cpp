@@ -4,6 +4,9 @@
 #include <set>
 
 #include "host/ap/HostSession.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/WinMsg.h"
 #include "host/ed/input/InputQueue.h"
 #include "host/rx/DynamicLinker.h"
@@ -113,6 +116,25 @@ TEST(ProductModules, UnloadModulesThatTheyLoaded) {
         session.newDocument();
     }
     EXPECT_FALSE(isInProcess("ZelCore.qpo") || isInProcess("ZelBase.vrk"));
+}
+
+TEST(ProductModules, ARefusedUnloadCancelsNoCommand) {
+    XoHostSession session;
+    ASSERT_EQ(session.load(L"ZelCore.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
+    session.newDocument();
+    XoApDocument* const first = xoapCurrentDocument();
+    session.type(L"LINE 0,0\n");
+    session.check([&] { session.newDocument(); });
+    session.check([&] {
+        xoapDocManager()->postToApplicationContext([&] {
+            EXPECT_EQ(session.unload(L"ZelBase.vrk"), ErrorStatus::InvalidInput) << "it is needed";
+            xoapDocManager()->activateDocument(first);
+        });
+    });
+    session.type(L"5,5\n\n");
+    session.run();
+    EXPECT_EQ(XoDbOpened<XoDbBlockTableRecord>(first->database()->modelSpaceId())->entityIds().length(), 1)
+        << xoToUtf8(session.output());
 }
 
 }  // namespace

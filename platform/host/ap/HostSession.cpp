@@ -225,8 +225,12 @@ ErrorStatus XoHostSession::load(const wchar_t* file) {
 }
 
 ErrorStatus XoHostSession::unload(const wchar_t* file) {
-    if (!XoEdCommandThreads::instance().endWork(nullptr))
+    XoEdCommandThreads& threads = XoEdCommandThreads::instance();
+    if (!threads.canEndWork(nullptr))
         return ErrorStatus::NotUsableHere;  // its code could be running
+    if (const ErrorStatus status = xorxDynamicLinker()->checkUnload(file); status != ErrorStatus::Ok)
+        return status;  // no waiting command is cancelled in vain
+    threads.endWork(nullptr);
     return xorxDynamicLinker()->unloadModule(file);
 }
 

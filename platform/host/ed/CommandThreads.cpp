@@ -108,6 +108,13 @@ bool XoEdCommandThreads::endWork(const XoApDocument* document) {
     return std::ranges::none_of(m_work, [&](const Work* work) { return !document || work->m_document == document; });
 }
 
+bool XoEdCommandThreads::canEndWork(const XoApDocument* document) const {
+    const Ending ending = endingFromHere(document);
+    return std::ranges::none_of(m_work, [&](const Work* work) {
+        return (!document || work->m_document == document) && !ending.concerns(*work);
+    });
+}
+
 // ---- passing control on ----
 
 void XoEdCommandThreads::sleepUntil(const std::function<bool()>& isReady) {

@@ -43,6 +43,7 @@ public:
     // Cancels the commands and prompts that wait in the document, or for null in all documents, until none is left.
     // Returns false if some remain because this call is made by one of them.
     bool endWork(const XoApDocument* document);
+    bool canEndWork(const XoApDocument* document) const;  // Whether endWork would return true.
     bool hasWorkOnOtherThreads() const;
 
     bool isOtherReady() const { return firstReady(); }  // Whether keepsLoop would pass control on.

@@ -8,6 +8,7 @@
 #include "host/rx/SystemRegistry.h"
 #include "system/files/File.h"
 #include "system/files/Path.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 #include "system/process/Random.h"
 #include "system/resources/ResourceModule.h"
@@ -204,8 +205,8 @@ ErrorStatus XoRxDynamicLinker::start(Module& module, std::wstring& problem) {
     return ErrorStatus::InvalidInput;
 }
 
-ErrorStatus XoRxDynamicLinker::unloadModule(const wchar_t* path, bool) {
-    Module* module = find(path);
+ErrorStatus XoRxDynamicLinker::checkUnload(const wchar_t* path) {
+    const Module* const module = find(path);
     if (!module)
         return ErrorStatus::KeyNotFound;
     if (const wchar_t* const reason = reasonNotToUnload(*module)) {
@@ -213,6 +214,13 @@ ErrorStatus XoRxDynamicLinker::unloadModule(const wchar_t* path, bool) {
         xoutPrintf(L"\nCannot unload %s: %s\n", path, reason);
         return ErrorStatus::InvalidInput;
     }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus XoRxDynamicLinker::unloadModule(const wchar_t* path, bool) {
+    if (const ErrorStatus status = checkUnload(path); status != ErrorStatus::Ok)
+        return status;
+    Module* const module = find(path);
     if (m_documentVisitor)
         m_documentVisitor([&] { send(*module, XoAppMessage::UnloadDocument); });
     m_reactors.notify([&](XoRxDLinkerReactor& reactor) { reactor.moduleWillBeUnloaded(path); });
@@ -293,7 +301,7 @@ int XoRxDynamicLinker::send(Module& module, XoAppMessage message) {
     try {
         result = module.entry(static_cast<int>(message), &module);
     } catch (const std::exception& problem) {
-        xoutPrintf(L"\n%s failed: %s\n", module.name(), problem.what());
+        xoutReportFailure(xoFormat(L"\n%s failed: %s\n", module.name(), problem.what()));
         result = static_cast<int>(ErrorStatus::NotDone);
     }
     m_current = outer;

@@ -51,6 +51,7 @@ public:
     // Returns KeyNotFound if the module is not loaded. Prints the reason and returns InvalidInput while another loaded
     // module needs it or objects of its classes exist.
     Volo::ErrorStatus unloadModule(const wchar_t* path, bool asCommand = false);
+    Volo::ErrorStatus checkUnload(const wchar_t* path);  // Returns and prints what unloadModule would refuse with.
 
     bool isLoaded(const wchar_t* fileName) const;                   // ignores the folder and case
     void* symbol(const wchar_t* fileName, const char* name) const;  // null if the module or the symbol is missing
