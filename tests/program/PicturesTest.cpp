@@ -84,4 +84,24 @@ old.dwg
     EXPECT_TRUE(after[kRed] == 0 && after[kGreen] == 0 && after[kWhite] > 0);
 }
 
+TEST_F(Program, PictureOfSheetLeavesOutWhatACommandDrewInTheModel) {
+    const Result result = run("", R"(ZelMaterial
+Hardwire
+
+%box 0,0,0 24,36,48 Brick
+%view 1,-1,1
+%answer ZelUiDlgGenericDefId ok name=Brick
+ZelMaterialQuery
+All
+
+%expect Volume
+%viewport
+%picture sheet.bmp 400 300
+REGENALL
+%picture redrawn.bmp 400 300
+)");
+    ASSERT_EQ(result.exitCode, 0) << result.output;
+    EXPECT_EQ(contents("sheet.bmp"), contents("redrawn.bmp"));
+}
+
 }  // namespace

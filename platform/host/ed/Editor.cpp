@@ -5,6 +5,7 @@
 #include "host/ed/input/InputWait.h"
 #include "host/ed/selection/GripEdit.h"
 #include "host/ed/selection/Selection.h"
+#include "host/gs/Screen.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/text/Format.h"
 
@@ -131,6 +132,7 @@ void XoEditor::spaceSwitched(XoDbDatabase* database) {
     const XoApDocument* const document = xoapDocManager() ? xoapDocManager()->document(database) : nullptr;
     if (!document)
         return;
+    XoGsScreen::of(database).redraw();  // its vectors belong to the space that was left
     XoEdSelectionSets::instance().leaveSpace(document);
     XoEdCursor::forget(document);
     XoEdGrips::instance().leave();
