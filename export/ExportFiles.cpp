@@ -81,7 +81,7 @@ bool isFolderUsable(const std::wstring& name, bool isOlderForm) {
     if (isOlderForm ? XoFile::isFolder(folder) : canCreateFileIn(folder))
         return true;
     std::ranges::replace(folder, L'/', L'\\');
-    zelPrint(Text::kFolderNotWritable, folder);
+    zelPrintFailure(Text::kFolderNotWritable, folder);
     return false;
 }
 
@@ -98,7 +98,7 @@ bool mayWrite(const std::wstring& name, const Options& options, const FileQuesti
     if (isInUse(name)) {
         const std::wstring message = xoFormat(zelText(Text::kFileInUse), name);
         if (options.commandLine || question.isOlderForm)
-            xoutPrint(message);
+            xoutReportFailure(message);
         else
             Zelu::taskDialog(xoTrimmed(message).c_str(), Zelu::DialogStyle::kWarning);
         return false;
@@ -178,7 +178,7 @@ ErrorStatus ZelExport::saveAndReload(Database& database, const std::wstring& fil
     if (status == ErrorStatus::Ok)
         Zel::setUpDatabase(database.get());
     else
-        zelPrint(Text::kCopyNotResolved);
+        zelPrintFailure(Text::kCopyNotResolved);
     return status;
 }
 
@@ -186,7 +186,7 @@ ErrorStatus ZelExport::saveAndReload(Database& database, FileKind kind) {
     std::wstring file;
     ErrorStatus status = getTempFileName(file, kind);
     if (status != ErrorStatus::Ok) {
-        zelPrint(Text::kFolderNotWritable, xodbHostApplicationServices()->tempFolder());
+        zelPrintFailure(Text::kFolderNotWritable, xodbHostApplicationServices()->tempFolder());
         return status;
     }
     status = saveAndReload(database, file);

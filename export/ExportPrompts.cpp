@@ -98,7 +98,7 @@ bool ZelExport::refEditActive() {
     const XoApDocument* const document = xoapCurrentDocument();
     if (!manager || !document || manager->current(document).isNull())
         return false;
-    zelPrint(Text::kReferenceEditActive);
+    zelPrintFailure(Text::kReferenceEditActive);
     return true;
 }
 

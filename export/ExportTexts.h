@@ -111,7 +111,7 @@ namespace ZelExport {
 // Prints the message with the text of the status, unless the status is Ok, and returns the status.
 inline Volo::ErrorStatus report(int32_t message, Volo::ErrorStatus status) {
     if (status != Volo::ErrorStatus::Ok)
-        zelPrint(message, voloErrorStatusText(status));
+        zelPrintFailure(message, voloErrorStatusText(status));
     return status;
 }
 

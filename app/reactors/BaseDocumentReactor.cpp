@@ -134,7 +134,7 @@ bool isProductCommand(const ZelRmCString& globalName) {
 }
 
 bool refuse(int32_t message, const ZelRmCString& argument) {
-    zelPrint(message, argument);
+    zelPrintFailure(message, argument);
     return true;
 }
 

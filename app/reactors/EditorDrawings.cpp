@@ -145,7 +145,7 @@ void ZelBaseEditorReactor::saveBegins(XoDbDatabase* db, const wchar_t*) {
     constexpr const wchar_t* kRelease = L" 2026";
     const ZelDbInplaceEditor* edit = zelBaseActiveEdit(db);
     if (edit && zelBaseActiveEditBlocksSave(edit)) {
-        zelPrint(kFinishBeforeSaving);
+        zelPrintFailure(kFinishBeforeSaving);
         veto();
         return;
     }

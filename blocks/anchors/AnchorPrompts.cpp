@@ -80,7 +80,7 @@ bool confirmAnchorable(XoDbObjectId id) {
     const XoDbOpened<ZelDbAnchorableEntity> entity(id);
     if (!entity || entity->canBeAnchored())
         return true;
-    zelPrint(Text::kCannotBeAnchored);
+    zelPrintFailure(Text::kCannotBeAnchored);
     return false;
 }
 
@@ -113,7 +113,7 @@ std::optional<HostPick> pickHostFor(XoDbObjectId object, int32_t message, XoRxCl
     const auto host = pickHost(message, hostClass);
     if (!host || host->id != object)
         return host;
-    zelPrint(Text::kHostIsObject);
+    zelPrintFailure(Text::kHostIsObject);
     return std::nullopt;
 }
 

@@ -85,7 +85,7 @@ std::optional<Foot> footOf(const XoGePoint3d& point, const Anchor& anchor) {
     double parameter = 0, start = 0, end = 0;
     if (!curve || firstFailure({host->closestPoint(point, closest), host->paramAtPoint(closest, parameter),
                                 host->startParam(start), host->endParam(end)}) != ErrorStatus::Ok) {
-        zelPrint(Text::kNoClosestPoint);
+        zelPrintFailure(Text::kNoClosestPoint);
         return std::nullopt;
     }
     const double distance = curve->distanceOf(closest);
@@ -148,7 +148,7 @@ void ZelUiCmdAnchor::cmdCurveAnchorAttach() {
     forEachAnchorable({*object}, XoDb::OpenMode::ForWrite, [&](ZelDbAnchorableEntity& entity) {
         auto anchor = std::make_unique<Anchor>();
         if (anchor->setHostId(host->id) != ErrorStatus::Ok || entity.setAnchor(std::move(anchor)) != ErrorStatus::Ok)
-            zelPrint(Text::kCurveRefused);
+            zelPrintFailure(Text::kCurveRefused);
         else
             zelBaseReportStatus(entity.setLocation(point));
     });
@@ -162,11 +162,11 @@ void ZelUiCmdAnchor::cmdCurveAnchorSetCurve() {
     int alreadyThere = 0;
     changeAnchors<Anchor>(ids, [&](Anchor& anchor, ZelDbAnchorableEntity& entity) {
         if (entity.id() == host->id)
-            zelPrint(Text::kHostIsObject);
+            zelPrintFailure(Text::kHostIsObject);
         else if (anchor.hostId() == host->id)
             ++alreadyThere;
         else if (anchor.setHostId(host->id) != ErrorStatus::Ok)
-            zelPrint(Text::kCurveRefused);
+            zelPrintFailure(Text::kCurveRefused);
         else
             return moveAlongNewCurve(anchor, entity, host->point);
         return ErrorStatus::Ok;

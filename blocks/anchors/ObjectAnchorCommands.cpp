@@ -45,7 +45,7 @@ void ZelUiCmdAnchor::cmdObjectAnchorAttach() {
         return;
     std::erase(ids, host->id);
     if (ids.isEmpty())
-        return zelPrint(Text::kHostIsObject);
+        return zelPrintFailure(Text::kHostIsObject);
     // The anchor reads the host's frame when it first places its object.
     forEachAnchorable(ids, XoDb::OpenMode::ForWrite, [&](ZelDbAnchorableEntity& entity) {
         auto anchor = std::make_unique<ZelDbObjectAnchor>();

@@ -114,7 +114,7 @@ std::optional<int32_t> placeAtPick(const Kind& kind, const HostPick& pick) {
         kind.usesCells() ? cellAtPick(*xoCast<ZelDbCellHost>(host.get()), point, pick.point) : host->nodeAt(point);
     if (place != ZelDbNodeHost::kNone)
         return place;
-    zelPrint(kind.noPlaceThere);
+    zelPrintFailure(kind.noPlaceThere);
     return std::nullopt;
 }
 
@@ -145,7 +145,7 @@ void moveToHost(XoDbObjectIdArray ids, XoDbObjectId host, const XoGePoint3d& poi
     const bool hasCells = host.runtimeClass()->isDerivedFrom(ZelDbCellHost::desc());
     changeAnchors<ZelDbNodeAnchor>(ids, [&](ZelDbNodeAnchor& anchor, ZelDbAnchorableEntity& entity) {
         if (!hasCells && anchor.isKindOf(ZelDbCellAnchor::desc())) {
-            zelPrint(Text::kHostHasNoCells);
+            zelPrintFailure(Text::kHostHasNoCells);
             return ErrorStatus::Ok;
         }
         if (const ErrorStatus status = anchor.setHost(host); status != ErrorStatus::Ok)
@@ -179,7 +179,7 @@ std::optional<XoDbObjectId> selectCopyTarget(const Kind& kind, XoDbObjectId sour
         return std::nullopt;
     if (prompt.selectedIds().front() != source)
         return prompt.selectedIds().front();
-    zelPrint(Text::kHostIsObject);
+    zelPrintFailure(Text::kHostIsObject);
     return std::nullopt;
 }
 
@@ -194,7 +194,7 @@ bool listPlaces(const Kind& kind, CopyRequest& request, Positions& occupied) {
         return false;
     }
     if (request.positions.isEmpty()) {
-        zelPrint(kind.noPlaces);
+        zelPrintFailure(kind.noPlaces);
         return false;
     }
     request.space = host->blockId();

@@ -80,7 +80,7 @@ void placeMasks() {
     ZelStrObjIdList definitions;
     Group::collectMaskDefinitions(definitions);
     if (definitions.isEmpty())
-        return zelPrint(Text::NoDefinitions);
+        return zelPrintFailure(Text::NoDefinitions);
     Prompt prompt;
     prompt.initStyleName();
     prompt.run();
@@ -222,7 +222,7 @@ void ZelUiCmdMaskBlock::maskDetach() {
     if (target.isNull())
         return;
     if (target == mask)
-        return zelPrint(Text::CannotDetachFromItself);
+        return zelPrintFailure(Text::CannotDetachFromItself);
     const XoDbOpened<ZelDbEntity> object(target, OpenMode::ForWrite);
     zelBaseReportStatus(object.status());
     zelPrint(Text::Detached, object ? Zel::detachMask(*object, mask) : 0);

@@ -82,7 +82,7 @@ std::optional<MaskShape> askForMaskShape(XoDbObjectId definition) {
     const XoGePoint3d point = Zel::ucsToWcs(prompt.point());
     ZelGeProfile& profile = picked->profile;
     if (!profile.transformBy(Zel::placementTransform(point) * picked->worldToProfile.inverse()) || !profile.isValid()) {
-        zelPrint(ZelProfileDef::ShapeRefused);  // the curves are tilted against the UCS
+        zelPrintFailure(ZelProfileDef::ShapeRefused);  // the curves are tilted against the UCS
         return std::nullopt;
     }
     return MaskShape{profile, ZelUiCmdMaskBlock::collectAdditionalGraphics(point, definition)};
@@ -133,7 +133,7 @@ XoDbObjectId ZelUiCmdMaskBlock::collectAdditionalGraphics(const XoGePoint3d& ins
     const XoDbObjectId block =
         canMove ? moveIntoNewBlock(graphics, Zel::placementTransform(insertionPoint)) : XoDbObjectId();
     if (block.isNull())
-        zelPrint(Text::GraphicsRefused);
+        zelPrintFailure(Text::GraphicsRefused);
     return block;
 }
 

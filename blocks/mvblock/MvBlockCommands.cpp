@@ -171,14 +171,14 @@ void ZelUiCmdMvBlockDef::cmdMvBlock() {
 
 void ZelUiCmdMvBlockDef::cmdAdd() {
     if (!hasDefinitions())
-        return Zel::showMessage(kZelCoreName, Text::kNoDefinitions);
+        return Zel::showFailure(kZelCoreName, Text::kNoDefinitions);
     const ActivationBlock staysInDocument;
     placeReferences(true);
 }
 
 void ZelUiCmdMvBlockDef::cmdAddCommandLine() {
     if (!hasDefinitions())
-        return zelPrint(Text::kNoDefinitionsCommandLine);
+        return zelPrintFailure(Text::kNoDefinitionsCommandLine);
     placeReferences(false);
 }
 

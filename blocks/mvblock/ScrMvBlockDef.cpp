@@ -150,7 +150,7 @@ void ZelUiScrMvBlockDef::editGraphics(XoDbObjectId definition) {
 XoDbObjectId ZelUiScrMvBlockDef::chooseDisplayRep(XoDbObjectId definition) {
     const XoDbObjectIdArray representations = Zel::mvBlockRepresentations(definition.database());
     if (representations.isEmpty()) {
-        zelPrint(Text::kNoRepresentations);
+        zelPrintFailure(Text::kNoRepresentations);
         return {};
     }
     zelPrint(Text::kRepresentationHeader);
@@ -250,7 +250,7 @@ XoDbObjectId ZelUiScrMvBlockDef::askBlockName(int32_t message, XoDbDatabase* db)
             blocks.append(name, id);
     if (!blocks.isEmpty())
         return askNameFrom(blocks, {message, Text::kListBlocks, Text::kUnknownBlock, &listBlockNames});
-    zelPrint(Text::kNoBlocks);
+    zelPrintFailure(Text::kNoBlocks);
     return {};
 }
 

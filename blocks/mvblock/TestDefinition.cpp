@@ -144,7 +144,7 @@ void ZelUiCmdMvBlockDef::hardwireTestDefinition() {
     ZelObjExPtr<ZelDbMvBlockDef> definition;
     definition.attach(new ZelDbMvBlockDef);
     if (definitions.add(kTestDefinition, definition.get()) != ErrorStatus::Ok)
-        Zel::showText(L"Failed adding new definition to table.");
+        Zel::showFailure(L"Failed adding new definition to table.");
     else if (!addViewBlocks(*definition))
         xoutPrint(L"\nERROR: could not hardwire mvblock defs!");
 }

@@ -23,8 +23,8 @@ bool askForNewName(ZelDialogForm& form, const ZelRmCStringArray* taken, ZelRmCSt
     const ZelRmCString name = xoTrimmed(form.text(kName));
     if (name.isEmpty() && !mayBeEmpty)
         return false;
-    if (!name.isEmpty() && xodbCheckSymbolName(name, false, true) != XoDbNameProblem::None)
-        form.refuse(xoFormat(L"\"%s\" is not a valid name.", name));
+    if (const std::wstring reason = xodbWhyNoSymbolName(name); !name.isEmpty() && !reason.empty())
+        form.refuse(reason);
     if (isTaken(taken, name))
         form.refuse(xoFormat(L"The name \"%s\" is in use.", name));
     out = name;

@@ -18,8 +18,8 @@ constexpr const wchar_t *kDefinitionName = L"name", *kDescription = L"descriptio
 void createDefinition(ZelDict& definitions, const std::wstring& typedName, const ZelDialogForm& form,
                       const std::function<void(ZelDbDictRecord&)>& fill) {
     const std::wstring name = xoTrimmed(typedName);
-    if (xodbCheckSymbolName(name, false, true) != XoDbNameProblem::None)
-        form.refuse(xoFormat(L"\"%s\" is not a valid name.", name));
+    if (const std::wstring reason = xodbWhyNoSymbolName(name); !reason.empty())
+        form.refuse(reason);
     std::unique_ptr<ZelDbDictRecord> entry(definitions.newEntry());
     form.require(entry ? ErrorStatus::Ok : ErrorStatus::NotApplicable);
     fill(*entry);

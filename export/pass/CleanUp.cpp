@@ -52,7 +52,7 @@ void removeEntries(XoDbObjectId id, const std::vector<std::wstring>& names, bool
         return;
     for (const std::wstring& name : names)
         if (const ErrorStatus status = dictionary->remove(name.c_str()); status != ErrorStatus::Ok)
-            zelPrint(Text::kDictionaryNotRemoved, name, voloErrorStatusText(status));
+            zelPrintFailure(Text::kDictionaryNotRemoved, name, voloErrorStatusText(status));
         else if (verbose)
             zelPrint(Text::kRemovingDictionary, name);
 }
@@ -125,7 +125,7 @@ void stripExtendedData(XoDbObjectId id) {
 ErrorStatus ZelExport::cleanUp(XoDbDatabase& database, const CleanUpRules& rules) {
     const UnlockedLayers unlocked(database);
     if (!zelBaseDatabaseData(zelBaseSession(), &database)) {
-        zelPrint(Text::kNoProductData);
+        zelPrintFailure(Text::kNoProductData);
         return ErrorStatus::InvalidInput;
     }
     const XoDbObjectIdArray objects = liveObjects(database, ZelDbObject::desc());

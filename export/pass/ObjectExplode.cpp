@@ -108,7 +108,7 @@ ErrorStatus ZelExport::explodeObjects(Pass& pass, const XoDbObjectIdArray& ids, 
         return ErrorStatus::Ok;
     ZelDisplayManager* const display = zelBaseDisplayManager(zelBaseSession(), &pass.database);
     if (!display) {
-        zelPrint(Text::kNoDisplayData);
+        zelPrintFailure(Text::kNoDisplayData);
         return ErrorStatus::InvalidInput;
     }
     XoGeVector3d direction = currentViewDirection(&pass.database);

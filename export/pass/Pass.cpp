@@ -44,7 +44,7 @@ ZelExport::UnlockedLayers::~UnlockedLayers() {
 ErrorStatus ZelExport::runInBulk(XoDbDatabase& database, const std::function<ErrorStatus()>& steps) {
     ZelDatabaseDataZelBase* const data = zelBaseDatabaseData(zelBaseSession(), &database);
     if (!data) {
-        zelPrint(ZelExportText::kNoProductData);
+        zelPrintFailure(ZelExportText::kNoProductData);
         return ErrorStatus::MissingArgument;
     }
     const ZelUpdateHold hold(&database);
@@ -56,6 +56,6 @@ ErrorStatus ZelExport::runInBulk(XoDbDatabase& database, const std::function<Err
 
 bool ZelExport::succeeded(ErrorStatus status, int32_t message) {
     if (status != ErrorStatus::Ok)
-        zelPrint(message);
+        zelPrintFailure(message);
     return status == ErrorStatus::Ok;
 }

@@ -246,7 +246,7 @@ ErrorStatus ZelExport::createExportBlock(const std::wstring& name, XoDbObjectId&
     XoDbBlockTableRecord* block = nullptr;
     const ErrorStatus status = Zel::createBlock(name.c_str(), &database, block, id);
     if (status != ErrorStatus::Ok) {
-        zelPrint(ZelExportText::kBlockNotMade, name, voloErrorStatusText(status));
+        zelPrintFailure(ZelExportText::kBlockNotMade, name, voloErrorStatusText(status));
         return status;
     }
     block->setPathName(kZelExportPathName);

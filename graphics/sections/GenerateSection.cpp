@@ -189,7 +189,7 @@ bool collectSectionItems(const Request& request, XoDbObjectId sourceId, ZelSecti
     }
     if (status != ErrorStatus::Ok) {
         if (status == ErrorStatus::FileNotFound)
-            zelPrint(Text::kReferenceNotLoaded);
+            zelPrintFailure(Text::kReferenceNotLoaded);
         else if (!isCancelled)
             zelBaseReportStatus(status);
         return false;
@@ -199,7 +199,7 @@ bool collectSectionItems(const Request& request, XoDbObjectId sourceId, ZelSecti
     if (!collection.items.empty())
         return true;
     eraseReplacedResult(request);
-    zelPrint(Text::kNothingToSection);
+    zelPrintFailure(Text::kNothingToSection);
     return false;
 }
 

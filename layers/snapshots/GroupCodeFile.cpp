@@ -184,7 +184,7 @@ private:
 
 bool SnapShot::writeGroupCodeFile(const ZelRmCString& path) const {
     if (xodbSNValid(m_name.c_str(), 0, m_database) != XoResult::Normal) {
-        Zel::showText(zelText(ZelLayerText::kInvalidSnapshotName));
+        Zel::showFailure(zelText(ZelLayerText::kInvalidSnapshotName));
         return false;
     }
     std::wstring text = L"\n";

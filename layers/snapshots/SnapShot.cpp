@@ -36,7 +36,7 @@ public:
 
     void report() const {
         if (m_count > 0)
-            Zel::showText(zelText(ZelLayerText::kMissingReferenceLayers) + m_list);
+            Zel::showFailure(zelText(ZelLayerText::kMissingReferenceLayers) + m_list);
     }
 
 private:

@@ -42,7 +42,7 @@ bool SnapShot::importFromFile(const CWnd* owner, const wchar_t* path, const wcha
         return false;
     const bool isImported = (this->*formOf(type).read)(path);
     if (!isImported)
-        Zel::showText(zelText(kImportFailed));
+        Zel::showFailure(zelText(kImportFailed));
     return isImported;
 }
 

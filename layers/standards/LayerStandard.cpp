@@ -175,7 +175,7 @@ wchar_t XoZelUkLayerStandard::delimiterAfter(const XoZelUkLayerDescriptiveField&
 
 bool XoZelUkLayerStandard::saveLdf() const {
     if (!isPlainFileName(m_name)) {
-        zelPrint(ZelLayerText::kNameIsNoFileName, m_name);
+        zelPrintFailure(ZelLayerText::kNameIsNoFileName, m_name);
         return false;
     }
     saveLdfAs(m_name + L".ldf");

@@ -136,7 +136,7 @@ bool XoZelUkLayerStandardsList::isUsedByLayerKeyStyle(const ZelRmCString& name) 
 bool XoZelUkLayerStandardsList::removeAt(int index, bool force) {
     const ZelRmCString name = m_standards[index]->getName();
     if (!force && isUsedByLayerKeyStyle(name)) {
-        xoutPrint(L"\n" + zelText(ZelLayerText::kStandardInUse));
+        xoutReportFailure(L"\n" + zelText(ZelLayerText::kStandardInUse));
         return false;
     }
     if (m_selectedName.equalsNoCase(name))

@@ -34,7 +34,7 @@ XoDbObjectId CLayerInfo::layerToAnnotate() const {
 bool CLayerInfo::rename(const ZelRmCString& newName) {
     const bool isValid = xodbSNValid(newName.c_str(), 0, database()) == XoResult::Normal;
     if (!isValid || name() == L"0") {
-        Zel::showText(zelText(isValid ? ZelLayerText::kCannotRenameLayerZero : ZelLayerText::kInvalidLayerName));
+        Zel::showFailure(zelText(isValid ? ZelLayerText::kCannotRenameLayerZero : ZelLayerText::kInvalidLayerName));
         return false;
     }
     setName(newName);

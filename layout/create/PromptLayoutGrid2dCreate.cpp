@@ -118,7 +118,7 @@ void ZelUiPromptLayoutGrid2dCreateEx::setFromPolyline() {
     const XoDbObjectId polyline = pickObject(kPickPolyline, XoDbPolyline::desc());
     const auto wrapper = created().typed.query<IZelLayoutGrid2D>();
     if (!polyline.isNull() && wrapper->setBoundary(polyline) != S_OK)
-        zelPrint(kPolylineNotClosed);
+        zelPrintFailure(kPolylineNotClosed);
 }
 
 void ZelUiPromptLayoutGrid2dCreateEx::matchGrid() {
@@ -140,7 +140,7 @@ void ZelUiPromptLayoutGrid2dCreateEx::matchGrid() {
     if (hasSameShape)
         matchProperties(id, kAskWhatGridMatches, isRadial() ? kRadial : kRectangular);
     else
-        Zel::showMessage(kZelCoreName, kOtherShape);
+        Zel::showFailure(kZelCoreName, kOtherShape);
 }
 
 // --- The values of the two shapes ---

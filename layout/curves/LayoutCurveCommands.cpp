@@ -99,7 +99,7 @@ void addCurve() {
     auto curve = std::make_unique<ZelDbLayoutCurve>();
     Zel::setUpNewEntity(*curve);  // a straight base does not define a plane, so the curve gets that of the UCS
     if (curve->setBaseCurve(base) != ErrorStatus::Ok)
-        return zelPrint(kCannotAdd);
+        return zelPrintFailure(kCannotAdd);
     curve->initFromDatabase(xodbWorkingDatabase());
     if (modifyLayoutCurve(*curve, {.asksForNodes = true, .usesDialog = true}))
         zelBaseReportStatus(Zel::appendToCurrentSpace(std::move(curve)));
@@ -129,8 +129,7 @@ void changeNodes(int32_t question, ErrorStatus (*change)(ZelDbLayoutCurve&, doub
         ++skipped;
         return ErrorStatus::Ok;
     });
-    if (skipped > 0)
-        zelPrint(kRepeatingSkipped, skipped);
+    zelPrintSkipped(kRepeatingSkipped, skipped, curves.length());
 }
 
 void addNode() {
@@ -170,7 +169,7 @@ void changeBase() {
         if (!succeeds(curve.status()))
             return;
         if (base != id && base != curve->baseCurveId() && curve->setBaseCurve(base) != ErrorStatus::Ok)
-            zelPrint(kCannotFollow);
+            zelPrintFailure(kCannotFollow);
     }
 }
 

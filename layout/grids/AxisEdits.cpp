@@ -102,7 +102,7 @@ bool ZelLayout::haveOneGridShape(const XoDbObjectIdArray& grids, int32_t message
             common = shapeOf(*grid);
         }
     if (!areAlike)
-        Zel::showMessage(kZelCoreName, message);
+        Zel::showFailure(kZelCoreName, message);
     return areAlike;
 }
 
@@ -127,8 +127,7 @@ void ZelLayout::editLines(const XoDbObjectIdArray& grids, ZelGridAxis axis, Line
     });
     if (edit == LineEdit::Add)
         lastAddition = std::move(addition);
-    if (skipped > 0)
-        zelPrint(skippedMessage, skipped);
+    zelPrintSkipped(skippedMessage, skipped, grids.length());
 }
 
 void ZelLayout::setAxisLayout(const XoDbObjectIdArray& grids, ZelGridAxis axis, const AxisLayout& layout) {

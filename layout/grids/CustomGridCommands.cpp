@@ -25,7 +25,7 @@ void addLinework(ZelDbLayoutGrid2d* grid) {
 
 bool isCustom(const ZelDbLayoutGrid2d& grid) {
     if (grid.shape() != ZelGridShape::Custom)
-        zelPrint(kNotCustom);
+        zelPrintFailure(kNotCustom);
     return grid.shape() == ZelGridShape::Custom;
 }
 

@@ -34,7 +34,7 @@ XoDbObjectIdArray selectLayoutGrids() {
 bool areIndependent(const XoDbObjectIdArray& grids) {
     const bool hasOwned = std::any_of(grids.begin(), grids.end(), &Zel::isOwnedColumnGrid);
     if (hasOwned)
-        zelPrint(kOwnedByOther);
+        zelPrintFailure(kOwnedByOther);
     return !hasOwned;
 }
 
@@ -71,8 +71,7 @@ void skipCustomGrids(const XoDbObjectIdArray& grids, const Change& change) {
         if (const XoDbOpened<ZelDbLayoutGrid2d> grid(id); !grid || grid->shape() != ZelGridShape::Custom)
             others.append(id);
     change(others);
-    if (others.length() < grids.length())
-        zelPrint(kCustomSkipped, grids.length() - others.length());
+    zelPrintSkipped(kCustomSkipped, grids.length() - others.length(), grids.length());
 }
 
 // --- Single lines ---

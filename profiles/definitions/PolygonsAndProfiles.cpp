@@ -76,7 +76,7 @@ void ZelUiCmdPolygon::convertProfileDefinition(bool isDialogForm, const ZelDbPol
     if (!placement || (!isDialogForm && askPolygonStyle(style) != ErrorStatus::Ok) || placement->profile.isEmpty())
         return;
     if (outerRingCount(placement->profile) > 1)
-        return zelPrint(Text::SeveralOuterRings);
+        return zelPrintFailure(Text::SeveralOuterRings);
 
     std::unique_ptr<ZelDbPolygon> polygon(xoCast<ZelDbPolygon>(pattern.clone()));
     polygon->setCoordinateSystem(placement->toWorld);

@@ -47,7 +47,7 @@ void editGraphics(XoDbObjectId id) {
         return;
     const XoDbOpened<ZelDbProfileDef> definition(id, XoDb::OpenMode::ForWrite);
     if (!definition || definition->setProfile(*shape, shape->insertionPoint()) != ErrorStatus::Ok)
-        zelPrint(Text::ShapeRefused);
+        zelPrintFailure(Text::ShapeRefused);
 }
 
 }  // namespace
@@ -107,7 +107,7 @@ XoDbObjectId ZelUiCmdProfileDef::chooseDefinition() {
     XoDbObjectIdArray ids;
     definitions.ids(ids);
     if (ids.isEmpty()) {
-        zelPrint(Text::NoDefinitions);
+        zelPrintFailure(Text::NoDefinitions);
         return {};
     }
     ZelUiDlgGenericDefIdParams request(&definitions, XoDbObjectId(), 0);

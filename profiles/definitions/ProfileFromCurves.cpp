@@ -107,7 +107,7 @@ std::optional<ZelPickedProfile> buildProfileFromCurves(const ZelProfilePickOptio
     ZelPickedProfile picked;
     picked.profile = ringsOf(curves, picked.worldToProfile);
     if (picked.profile.isEmpty() || !picked.profile.isValid()) {
-        zelPrint(Text::NoValidOutline);
+        zelPrintFailure(Text::NoValidOutline);
         return std::nullopt;
     }
     for (const ZelProfileCurve& curve : options.erasesCurves ? curves : ZelProfileCurves())

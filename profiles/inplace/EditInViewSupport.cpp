@@ -105,7 +105,7 @@ bool warnEditInViewOnOtherLayout(XoDbDatabase* db) {
     const XoDbOpened<XoDbLayout> layout(record ? record->state().layout : XoDbObjectId());
     if (!layout || layout->id() == xodbLayoutManager().currentLayout(db))
         return false;
-    zelPrint(ZelInplace::Text::EditInViewOnOtherLayout, layout->layoutName());
+    zelPrintFailure(ZelInplace::Text::EditInViewOnOtherLayout, layout->layoutName());
     return true;
 }
 

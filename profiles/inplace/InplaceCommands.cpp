@@ -46,7 +46,7 @@ XoRxClass* massElementClass() {
 void offerForFirstComponent(ZelInplaceOperation operation) {
     const XoDbObjectIdArray components = ZelInplaceEdits::components(xodbWorkingDatabase());
     if (components.isEmpty())
-        zelPrint(Text::NoEdit);
+        zelPrintFailure(Text::NoEdit);
     else
         dispatchInplaceEditOperation(operation, components.front());
 }
@@ -54,7 +54,7 @@ void offerForFirstComponent(ZelInplaceOperation operation) {
 // Not every kind of object takes part in every operation.
 void offerOptional(ZelInplaceOperation operation, XoDbObjectId component) {
     if (!component.isNull() && !dispatchInplaceEditOperation(operation, component))
-        zelPrint(Text::OperationNotAllowed);
+        zelPrintFailure(Text::OperationNotAllowed);
 }
 
 }  // namespace
@@ -117,7 +117,7 @@ void ZelUiCmdEditInPlaceProfile::saveAll() {
 void ZelUiCmdEditInPlaceProfile::zoomTo() {
     XoDbObjectIdArray components = ZelInplaceEdits::components(xodbWorkingDatabase());
     if (components.isEmpty())
-        return zelPrint(Text::NoEdit);
+        return zelPrintFailure(Text::NoEdit);
     std::erase_if(components, [](XoDbObjectId id) { return id.isErased(); });
     ZelZoomOptions options(xodbWorkingDatabase());
     if (!components.isEmpty())

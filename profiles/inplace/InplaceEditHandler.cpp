@@ -78,7 +78,7 @@ bool ZelUiInplaceEditorCommandHandler::attachEditData() {
     if (!editData || parentId.isNull())
         return false;
     if (isAnyEditRunning(parentId.database())) {
-        zelPrint(ZelInplaceEdits::isEdited(parentId) ? Text::AlreadyEdited : Text::AnotherEditRuns);
+        zelPrintFailure(ZelInplaceEdits::isEdited(parentId) ? Text::AlreadyEdited : Text::AnotherEditRuns);
         return false;
     }
     if (!onBeforeAttach())
@@ -138,7 +138,7 @@ bool ZelUiInplaceEditorCommandHandler::checkOut() {
 bool ZelUiInplaceEditorCommandHandler::findEditor() {
     editorId = ZelInplaceEdits::runningEditor(parentId);
     if (editorId.isNull())
-        zelPrint(Text::NotEdited);
+        zelPrintFailure(Text::NotEdited);
     return !editorId.isNull();
 }
 

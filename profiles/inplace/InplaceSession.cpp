@@ -140,7 +140,7 @@ void endInplaceEditSession(XoDbObjectId parent) {
     ZelInplaceEnding ending;
     xoedGetCurrentSelectionSet(ending.keptComponents);
     if (!finishInplaceEdit(parent, ending))
-        zelPrint(ZelInplace::Text::NoEdit);
+        zelPrintFailure(ZelInplace::Text::NoEdit);
 }
 
 void restoreInplaceEditDrawOrder(XoDbObjectId transactionId) {

@@ -59,7 +59,7 @@ public:
         zelBaseReportStatus(component.status());
         const bool isStored = component && component->setProfile(profile) == ErrorStatus::Ok;
         if (component && !isStored && ifInvalid)
-            zelPrint(*ifInvalid);
+            zelPrintFailure(*ifInvalid);
         return isStored;
     }
 
@@ -88,7 +88,7 @@ bool removeVertexAt(const Component& component, ZelGeProfile copy, const XoGePoi
     }
     const bool isSmallest = copy.ringCount() == 1 && copy.segmentCount() <= kTriangleSegments;
     if (isSmallest || copy.ringCount() > 1)
-        zelPrint(isSmallest ? Text::OutlineTooSmall : Text::RingTooSmall);
+        zelPrintFailure(isSmallest ? Text::OutlineTooSmall : Text::RingTooSmall);
     return !isSmallest;
 }
 
@@ -109,7 +109,7 @@ void addVertexLoop(const Component& component) {
 void removeVertexLoop(const Component& component) {
     const auto profile = component.profile();
     if (profile && profile->ringCount() == 1 && profile->segmentCount() == kTriangleSegments)
-        zelPrint(Text::TriangleKeepsVertices);
+        zelPrintFailure(Text::TriangleKeepsVertices);
     else if (profile)
         changeVertices(component, ZelPolygon::PointToRemove, &removeVertexAt);
 }
@@ -195,13 +195,13 @@ void ZelUiCmdEditInPlaceProfile::removeRing() {
     const Component component(id);
     const auto profile = component.profile();
     if (profile && profile->ringCount() < 2)
-        return zelPrint(Text::OnlyOneRing);
+        return zelPrintFailure(Text::OnlyOneRing);
     const auto at = profile ? pickOnRing(component, Text::PickRingToRemove) : std::nullopt;
     if (!at)
         return;
     const int ring = profile->nearestRing(*at);
     if (ZelRingEdits::holdsHole(*profile, ring))
-        return zelPrint(Text::RingHoldsHole);
+        return zelPrintFailure(Text::RingHoldsHole);
     ZelGeProfile rest = *profile;
     rest.takeRing(ring);
     component.store(rest, std::nullopt);

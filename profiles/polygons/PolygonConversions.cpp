@@ -139,7 +139,7 @@ ErrorStatus ZelUiCmdPolygon::askPolygonStyle(XoDbObjectId& style) {
     } while (prompt.value == listRequest);
     const XoDbObjectId found = styles.find(prompt.value.c_str());
     if (found.isNull()) {
-        zelPrint(Text::UnknownStyle, prompt.value);
+        zelPrintFailure(Text::UnknownStyle, prompt.value);
         return ErrorStatus::InvalidInput;
     }
     style = found;

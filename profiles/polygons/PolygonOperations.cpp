@@ -89,7 +89,7 @@ bool askPair(const PairMessages& messages, Pair& pair) {
     if (!ZelUiCmdPolygon::selectPolygon(messages.second, pair.second))
         return false;
     if (pair.first == pair.second) {
-        zelPrint(messages.same);
+        zelPrintFailure(messages.same);
         return false;
     }
     const ZelHighlight second(pair.second);
@@ -217,7 +217,7 @@ void ZelUiCmdPolygon::polygonOpTrim() {
     if (!askLine(Text::TrimFirstPoint, Text::TrimSecondPoint, line))
         return;
     if (line.isPoint())
-        return zelPrint(Text::TrimNoLine);
+        return zelPrintFailure(Text::TrimNoLine);
     const ShownLine shown(line);
     ZelUiPrEntity pick(zelText(Text::SelectPolygon));
     pick.addAllowedClass(ZelDbPolygon::desc());
@@ -235,7 +235,7 @@ void ZelUiCmdPolygon::polygonOpTrim() {
     ZelGeProfile rest;
     if (const auto profile = polygon->profile();
         !profile || profile->partLeftOf(cut, toleranceOf(*polygon), rest) != XoGeOutcome::done)
-        return zelPrint(Text::TrimsNothing);
+        return zelPrintFailure(Text::TrimsNothing);
     zelBaseReportStatus(applyProfilePieces(*polygon, &rest, true));
 }
 
@@ -250,7 +250,7 @@ void ZelUiCmdPolygon::polygonOpDivide() {
             return;
     }
     if (line.isPoint())
-        return zelPrint(Text::DivideNoLine);
+        return zelPrintFailure(Text::DivideNoLine);
     const XoDbOpened<ZelDbPolygon> polygon(id, XoDb::OpenMode::ForWrite);
     if (!polygon)
         return zelBaseReportStatus(polygon.status());
@@ -261,7 +261,7 @@ void ZelUiCmdPolygon::polygonOpDivide() {
     const bool hasLeft = profile && profile->partLeftOf(cut, toleranceOf(*polygon), left) == XoGeOutcome::done;
     cut.reverse();
     if (!hasLeft || profile->partLeftOf(cut, toleranceOf(*polygon), right) != XoGeOutcome::done)
-        return zelPrint(Text::DividesNothing);
+        return zelPrintFailure(Text::DividesNothing);
     ErrorStatus status = applyProfilePieces(*polygon, &left, false);
     if (status == ErrorStatus::Ok)
         status = applyProfilePieces(*polygon, &right, true);
@@ -277,9 +277,9 @@ void ZelUiCmdPolygon::polygonOpJoin() {
         return;
     if (isApartByHole(pair.firstShape, pair.secondShape, pair.tolerance) ||
         isApartByHole(pair.secondShape, pair.firstShape, pair.tolerance))
-        return zelPrint(Text::ApartByHole);
+        return zelPrintFailure(Text::ApartByHole);
     if (!doOutlinesMeet(pair.firstShape, pair.secondShape, pair.tolerance))
-        return zelPrint(Text::Apart);
+        return zelPrintFailure(Text::Apart);
     auto both = std::make_unique<ZelGeProfile>();
     if (hasFailed(ZelGeProfile::unite(pair.firstShape, pair.secondShape, pair.tolerance, *both)))
         return;
@@ -316,7 +316,7 @@ void ZelUiCmdPolygon::polygonOpIntersect() {
     if (hasFailed(outcome))
         return;
     if (outcome == XoGeOutcome::empty)
-        zelPrint(Text::Apart);
+        zelPrintFailure(Text::Apart);
     else if (const ErrorStatus status = applyProfile(*pair.first, &common, false); status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);
     if (asked.erases) {

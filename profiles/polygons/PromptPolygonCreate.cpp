@@ -236,7 +236,7 @@ void ZelUiPromptPolygonCreateEx::doClose() {
         outline.append(outline.front());
     bool isCounterClockwise = false;
     if (!ZelDbPolygon::isOutline(outline, m_ucsNormal, isCounterClockwise)) {
-        zelPrint(Text::NoOutline);
+        zelPrintFailure(Text::NoOutline);
         return;
     }
     if (!isCounterClockwise)
@@ -244,7 +244,7 @@ void ZelUiPromptPolygonCreateEx::doClose() {
     if (place(outline) == ErrorStatus::Ok)
         loadSaveSettings(false);
     else
-        zelPrint(Text::NotMade);
+        zelPrintFailure(Text::NotMade);
 }
 
 ErrorStatus ZelUiPromptPolygonCreateEx::place(const XoArray<XoGePoint3d>& outline) {

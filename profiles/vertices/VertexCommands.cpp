@@ -31,21 +31,21 @@ using VertexChange = bool(ZelDbPolygon& polygon, std::unique_ptr<ZelGeProfile> o
 bool addVertex(ZelDbPolygon& polygon, std::unique_ptr<ZelGeProfile> outline, const XoGePoint2d& at) {
     outline->addVertex(at);
     if (polygon.setProfile(std::move(outline)) != ErrorStatus::Ok)
-        zelPrint(Text::AddRefused);
+        zelPrintFailure(Text::AddRefused);
     return true;
 }
 
 bool removeVertex(ZelDbPolygon& polygon, std::unique_ptr<ZelGeProfile> outline, const XoGePoint2d& at) {
     if (outline->removeVertex(at) == ErrorStatus::Ok) {
         if (polygon.setProfile(std::move(outline)) != ErrorStatus::Ok)
-            zelPrint(Text::RemoveRefused);
+            zelPrintFailure(Text::RemoveRefused);
         return true;
     }
     const bool hasHoles = outline->ringCount() > 1, isSmallest = !hasHoles && outline->segmentCount() < 4;
     if (hasHoles)
-        zelPrint(Text::RingTooSmall);
+        zelPrintFailure(Text::RingTooSmall);
     if (isSmallest)
-        zelPrint(Text::OutlineTooSmall);
+        zelPrintFailure(Text::OutlineTooSmall);
     return !isSmallest;
 }
 

@@ -47,9 +47,9 @@ void setValueAndReport(const XoDbObjectIdArray& locations, const PropertyRef& pr
         ++(status == ErrorStatus::Ok ? set : status == ErrorStatus::KeyNotFound ? refused : failed);
     }
     if (refused > 0)
-        zelPrint(ValuesRefused, refused);
+        zelPrintFailure(ValuesRefused, refused);
     if (failed > 0)
-        zelPrint(ValuesFailed, failed);
+        zelPrintFailure(ValuesFailed, failed);
     zelPrint(ValuesSet, set);
 }
 

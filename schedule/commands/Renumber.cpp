@@ -75,7 +75,7 @@ ZelStrObjIdList numberableDefinitions(const ZelDict& definitions) {
 void ZelUiCmdScheduleData::renumber() {
     const ZelStrObjIdList candidates = numberableDefinitions(ZelDbPropertySetDefDictionary(xodbWorkingDatabase()));
     if (candidates.isEmpty())
-        return Zel::showText(zelText(NoNumberableProperty));
+        return Zel::showFailure(zelText(NoNumberableProperty));
     ZelUiDlgScheduleRenumberParams record(&candidates);
     if (XoApHostDialogZelUiDlgScheduleRenumber::instance()->showDialog(&record) != ErrorStatus::Ok)
         return;
@@ -128,7 +128,7 @@ bool ZelUiPrScheduleRenumber::numberObject(ZelScheduleDataEditContext& context, 
     using namespace ZelScheduleDataXref;
     int level = 0;
     if (findEligibleLevel(context.document(), context.mode(), object.id, object.path, level) != ErrorStatus::Ok) {
-        zelPrint(NoWritableLevel);
+        zelPrintFailure(NoWritableLevel);
         zelPrint(ObjectNotNumbered);
         return false;
     }
@@ -136,12 +136,12 @@ bool ZelUiPrScheduleRenumber::numberObject(ZelScheduleDataEditContext& context, 
                                      ? attachPropertySet(context, definitionName, object.id, object.path, level, true)
                                      : ErrorStatus::Ok;
     if (attached != ErrorStatus::Ok && attached != ErrorStatus::DuplicateKey) {
-        zelPrint(SetNotAttached, voloErrorStatusText(attached));
+        zelPrintFailure(SetNotAttached, voloErrorStatusText(attached));
         return false;
     }
     XoDbObjectId set;
     if (findPropertySet(definitionName, object.id, object.path, level, set) != ErrorStatus::Ok) {
-        zelPrint(NothingToNumber);
+        zelPrintFailure(NothingToNumber);
         return false;
     }
     return setNumber(set, context.xrefLocks());

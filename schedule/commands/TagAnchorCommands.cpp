@@ -80,14 +80,16 @@ void ZelUiCmdScheduleData::addTagAnchors() {
         if (!host)
             continue;
         if (host->object.id == tagPrompt.objectId()) {
-            zelPrint(HostIsTag);
+            zelPrintFailure(HostIsTag);
             continue;
         }
         if (!kind && !(kind = askAnchorKind()))
             return;
         const Outcome outcome = anchorTag(tagPrompt.objectId(), *host, *kind);
-        if (outcome != Outcome::NotOpened)
-            zelPrint(outcome == Outcome::Anchored ? TagAnchored : TagNotAnchored);
+        if (outcome == Outcome::Anchored)
+            zelPrint(TagAnchored);
+        else if (outcome != Outcome::NotOpened)
+            zelPrintFailure(TagNotAnchored);
         if (outcome == Outcome::NoAnchor)
             return;
     }
@@ -100,16 +102,16 @@ void ZelUiCmdScheduleData::setTagAnchors() {
     if (!host)
         return;
     if (tags.selectedIds().contains(host->object.id))
-        return zelPrint(HostIsTag);
+        return zelPrintFailure(HostIsTag);
     const std::optional<ZelTagAnchorKind> kind = askAnchorKind();
     if (!kind)
         return;
     for (const XoDbObjectId tag : tags.selectedIds()) {
         const Outcome outcome = anchorTag(tag, *host, *kind);
         if (outcome == Outcome::NoAnchor)
-            return zelPrint(AnchorNotMade);
+            return zelPrintFailure(AnchorNotMade);
         if (outcome == Outcome::Refused)
-            zelPrint(TagNotAnchored);
+            zelPrintFailure(TagNotAnchored);
     }
 }
 

@@ -107,7 +107,7 @@ void ZelUiCmdScheduleData::addSelectedTag() {
     const XoDbObjectId tag = selection.selectedIds().isEmpty() ? XoDbObjectId() : selection.selectedIds().front();
     const std::optional<ZelTagSettings> settings = settingsOf(tag);
     if (!settings)
-        return zelPrint(TagSettingsUnreadable);
+        return zelPrintFailure(TagSettingsUnreadable);
     withTagPrompt([&](ZelUiPromptScheduleTagCreate& prompt) { prompt.runFromTag(tag, *settings); });
 }
 
@@ -123,7 +123,7 @@ void ZelUiCmdScheduleData::defineTag() {
     const XoDbObjectId definition = makeTagDefinition(record.block, record.name);
     if (definition.isNull()) {
         transaction.abort();
-        return zelPrint(TagContainsItself, record.name);
+        return zelPrintFailure(TagContainsItself, record.name);
     }
     keepSizeOnPaper(definition);
     if (const ErrorStatus status = placeFirstTag(definition, record); status != ErrorStatus::Ok) {

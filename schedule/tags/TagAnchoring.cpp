@@ -63,7 +63,7 @@ bool anchorNewTag(const ZelTagAnchorKind& kind, const ZelObjectEntry& object, Ze
     if (status == ErrorStatus::Ok)
         status = tag.setAnchor(std::move(anchor));
     if (status != ErrorStatus::Ok)
-        zelPrint(ZelTag::AnchorRefused);
+        zelPrintFailure(ZelTag::AnchorRefused);
     return status == ErrorStatus::Ok;
 }
 

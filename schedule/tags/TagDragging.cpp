@@ -74,7 +74,7 @@ void anchorAndEdit(XoDbObjectId tagId, XoDbObjectId object) {
     if (const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); tag) {
         auto anchor = std::make_unique<ZelDbConstrainedTagAnchor>();
         if (anchor->attachTo(object) != ErrorStatus::Ok || tag->setAnchor(std::move(anchor)) != ErrorStatus::Ok)
-            zelPrint(AnchorRefused);
+            zelPrintFailure(AnchorRefused);
     }
     if (!readDisplayEditScheduleDataDialog() || Zel::isLocked(object, true))
         return;
@@ -159,6 +159,6 @@ bool promptLeaderDimstyle(ZelRmCString& name) {
         return currentLeaderDimstyle(name);
     if (!dimstyleIdOf(name, xodbWorkingDatabase()).isNull())
         return true;
-    zelPrint(DimstyleNotFound, name);
+    zelPrintFailure(DimstyleNotFound, name);
     return currentLeaderDimstyle(name);
 }

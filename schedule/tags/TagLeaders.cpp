@@ -64,7 +64,7 @@ bool Prompt::promptLeaderPoints(const XoGePoint3d& start, Points& points) const 
         sketch.add(prompt.point(), prompt);
     }
     if (sketch.points().size() < 2) {
-        zelPrint(LeaderTooShort);
+        zelPrintFailure(LeaderTooShort);
         return false;
     }
     points.append(sketch.points());
@@ -89,7 +89,7 @@ bool Prompt::createLeaderFromPoints(XoDbObjectId& id, const Points& points) {
     findDimstyle();  // without one the leader gets the current style
     std::unique_ptr<XoDbLeader> leader = makeLeader(points, leaderType == ZelLeaderType::kSpline, dimstyleId);
     if (!leader) {
-        zelPrint(LeaderTooShort);
+        zelPrintFailure(LeaderTooShort);
         return false;
     }
     const ErrorStatus status = isAnnotativeStyle(dimstyleId) && annotationOf(*leader)

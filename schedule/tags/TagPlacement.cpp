@@ -39,7 +39,7 @@ XoGePoint3d centerOf(const ZelUiPrNestedEntity& pick) {
 
 Prompt::Placement Prompt::placeTag(const ZelUiPrNestedEntity& pick) {
     if (tagDefinitionId.isNull()) {
-        Zel::showText(zelText(ZelTag::NoSymbolSet));
+        Zel::showFailure(zelText(ZelTag::NoSymbolSet));
         return kNoDefinition;
     }
     const bool isLikeAnother = !sourceTagId.isNull();

@@ -35,7 +35,7 @@ void importFromFile(const ZelRmCString& file, Text unreadableMessage,
     XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
     if (const ErrorStatus status = source.readDwgFile(file.c_str()); status != ErrorStatus::Ok) {
         zelBaseReportStatus(status);
-        Zel::showText(zelText(unreadableMessage));
+        Zel::showFailure(zelText(unreadableMessage));
     } else if (const XoDbObjectId record = find(&source); !record.isNull()) {
         zelBaseReportStatus(Zel::importRecords({record}, xodbWorkingDatabase()));
     }
@@ -86,7 +86,7 @@ bool Prompt::promptSymbol() {
 bool Prompt::setSymbolName(const ZelRmCString& name, bool showMessages) {
     const bool isFound = findSymbolInDrawing(name) || importSymbolFromLibrary(name);
     if (!isFound && showMessages)
-        Zel::showText(zelText(SymbolNotFound));
+        Zel::showFailure(zelText(SymbolNotFound));
     else
         symbolName = name;
     return isFound;
@@ -116,7 +116,7 @@ bool Prompt::setDimstyleName(const ZelRmCString& name, bool showMessages) {
     if (findDimstyle())
         return true;
     if (showMessages)
-        zelPrint(DimstyleNotFound, dimstyleName);
+        zelPrintFailure(DimstyleNotFound, dimstyleName);
     return useCurrentDimstyle();
 }
 
@@ -145,7 +145,7 @@ int Prompt::promptPropertyDataDrawing() {
             propertyDataDrawing = path;
             return PromptResult::Value;
         }
-    zelPrint(DrawingNotFound, name);
+    zelPrintFailure(DrawingNotFound, name);
     return PromptResult::Empty;
 }
 

@@ -75,7 +75,7 @@ XoDbObjectId selectOne(Text message, XoRxClass* allowedClass) {
 bool collectBodies(XoDbObjectId object, ZelStreamBody& bodies) {
     zelBaseReportStatus(ZelUiCmdMaterialDef::streamObjectsInCurrentDisplaySet(bodies, {object}));
     if (bodies.materialCount() == 0)
-        zelPrint(Text::NoBody);
+        zelPrintFailure(Text::NoBody);
     return bodies.materialCount() > 0;
 }
 
@@ -111,7 +111,7 @@ std::optional<FacePick> pickFace() {
     const bool isFound = findPickedFace(bodies, prompt.viewVectorAt(0), pick);
     if (isFound && pick.face.tag() != 0)
         return pick;
-    zelPrint(isFound ? Text::FaceWithoutTag : Text::NoFace);
+    zelPrintFailure(isFound ? Text::FaceWithoutTag : Text::NoFace);
     return std::nullopt;
 }
 
@@ -167,7 +167,7 @@ std::optional<std::pair<XoDbObjectId, int32_t>> addHatch() {
     if (ZelDisplayManager* manager = zelBaseSession()->displayManager(xodbWorkingDatabase()))
         manager->activeReps(ZelDbMaterialDef::desc(), representations);
     if (representations.isEmpty()) {
-        zelPrint(Text::NoMaterialRepresentation);
+        zelPrintFailure(Text::NoMaterialRepresentation);
         return std::nullopt;
     }
     const std::optional<FacePick> pick = pickFace();
@@ -220,7 +220,7 @@ void ZelUiCmdMaterialDef::editSurfaceHatchOverrideInPlace() {
     if (!object)
         return;
     if (!Hatch::isAnyIn(*object))
-        return zelPrint(Text::NoOverrides);
+        return zelPrintFailure(Text::NoOverrides);
     ZelStreamBody bodies(xodbWorkingDatabase());
     if (!collectBodies(id, bodies))
         return;
@@ -241,7 +241,7 @@ void ZelUiCmdMaterialDef::editSurfaceHatchOverrideInPlace() {
 void ZelUiCmdMaterialDef::editSurfaceHatchOverride() {
     const XoDbObjectIdArray components = liveComponents();
     if (components.isEmpty())
-        return zelPrint(Text::NoEdit);
+        return zelPrintFailure(Text::NoEdit);
     XoDbObjectId component = takeNewComponent(components);
     const bool isNew = !component.isNull();
     if (!isNew)

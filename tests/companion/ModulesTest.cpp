@@ -115,7 +115,7 @@ TEST_F(Modules, NameDialogsUseAnswersOfScripts) {
         EXPECT_EQ(XoApHostDialogZelUiDlgSymbolName::instance()->showDialog(&record), c.status) << xoToUtf8(c.name);
     }
     EXPECT_EQ(record.newName, L"Door");
-    EXPECT_EQ(output(), L"\nThe name \"WALL\" is in use.\n\"Wall|1\" is not a valid name.");
+    EXPECT_EQ(output(), L"\nThe name \"WALL\" is in use.\n\"Wall|1\" is not a valid name, because it contains \"|\".");
 }
 
 }  // namespace

@@ -99,8 +99,7 @@ void ZelUiCmdDraftingTools::setNestedObjectsByBlock() {
         else if (blocks.insert(block).second)
             setContentsByBlock(block);
     }
-    if (skipped > 0)
-        zelPrint(ReferencesSkipped, skipped);
+    zelPrintSkipped(ReferencesSkipped, skipped, references.length());
     zelPrint(DefinitionsChanged, static_cast<int>(blocks.size()));
 }
 
@@ -111,7 +110,7 @@ void ZelUiCmdDraftingTools::copyBlockDefAndAssign() {
     const XoDbObjectId source = editableBlockOf(references.front());
     if (source.isNull() ||
         !std::ranges::all_of(references, [&](XoDbObjectId reference) { return editableBlockOf(reference) == source; }))
-        return zelPrint(NotOneDefinition);
+        return zelPrintFailure(NotOneDefinition);
     const auto name = askNameOfCopy(source);
     if (!name)
         return;

@@ -79,9 +79,9 @@ ZelLineworkProfile profileOf(const XoDbObjectIdArray& curves) {
     ZelLineworkProfile linework;
     for (const XoDbObjectId curve : curves) {
         if (linework.add(curve) == ZelLineworkProfile::Outcome::CrossesOther)
-            zelPrint(Text::RingCrossesOther);
+            zelPrintFailure(Text::RingCrossesOther);
         if (linework.profile().isEmpty()) {
-            zelPrint(Text::NoRing);
+            zelPrintFailure(Text::NoRing);
             break;
         }
     }
@@ -152,7 +152,7 @@ XoDbObjectIdArray objectsCrossedBy(const ZelLineworkProfile& linework) {
         xoedSSFree(set);
     }
     if (crossed.isEmpty())
-        zelPrint(ZelSelectionText::Unreadable);
+        zelPrintFailure(ZelSelectionText::Unreadable);
     return crossed;
 }
 

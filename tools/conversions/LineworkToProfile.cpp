@@ -28,9 +28,9 @@ bool askForRing(Text message, ZelLineworkProfile& linework) {
     if (!Zelu::selectCurve(zelText(message), curve))
         return false;
     if (linework.curves().contains(curve))
-        zelPrint(Text::CurveUsedAlready);
+        zelPrintFailure(Text::CurveUsedAlready);
     else if (const auto outcome = linework.add(curve); outcome != ZelLineworkProfile::Outcome::Added)
-        zelPrint(outcome == ZelLineworkProfile::Outcome::NoRing ? Text::NoRing : Text::RingCrossesOther);
+        zelPrintFailure(outcome == ZelLineworkProfile::Outcome::NoRing ? Text::NoRing : Text::RingCrossesOther);
     return true;
 }
 
@@ -63,7 +63,7 @@ void storeInExistingDefinition(ZelGeProfile profile, ZelDict& definitions) {
     XoDbObjectIdArray ids;
     definitions.ids(ids);
     if (ids.isEmpty())
-        return zelPrint(Text::NoDefinitions);
+        return zelPrintFailure(Text::NoDefinitions);
     ZelUiDlgGenericDefIdParams request(&definitions, XoDbObjectId(), 0);
     request.setCaption(zelText(Text::ChooserTitle));
     request.setPrompt(zelText(Text::ChooserLabel));

@@ -81,7 +81,7 @@ std::optional<ZelReferenceLine> ZelUiCmdDraftingTools::pickReferenceLine(int32_t
     } else if (answer == PromptResult::Value) {
         if (monitor.hasStraightEdge())
             return ZelReferenceLine{.start = monitor.start, .end = monitor.end};
-        zelPrint(NoEdgePicked);
+        zelPrintFailure(NoEdgePicked);
     }
     return {};
 }

@@ -154,7 +154,7 @@ void ZelUiCmdDraftingTools::hatchSetBoundary() {
     }
     const ZelGeProfile boundary = boundaryOf(shapes);
     if (boundary.isEmpty())
-        return zelPrint(NoHatchBoundary);
+        return zelPrintFailure(NoHatchBoundary);
 
     bool erases = false;
     if (Zelu::getYesNo(zelText(EraseBoundary).c_str(), erases) != PromptResult::Value)

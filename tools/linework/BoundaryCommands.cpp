@@ -78,7 +78,7 @@ void run(const BoundaryCommand& command) {
     XoDbObjectIdArray skipped;
     if (request.getBoundary() == ZelLineworkResult::NoBoundary ||
         performRequest(request, skipped) == ZelLineworkResult::NoBoundary)
-        zelPrint(command.failure);
+        zelPrintFailure(command.failure);
 }
 
 }  // namespace

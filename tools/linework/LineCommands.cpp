@@ -47,7 +47,7 @@ std::optional<std::pair<XoGePoint3d, XoGePoint3d>> askLinePoints(const LinePromp
             monitor.checkEdge()) {
             if (monitor.hasStraightEdge())
                 return std::pair(monitor.start, monitor.end);
-            zelPrint(NoEdgePicked);
+            zelPrintFailure(NoEdgePicked);
         }
     }
     return {};

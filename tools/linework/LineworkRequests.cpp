@@ -58,11 +58,9 @@ ZelLineworkResult performRequest(ZelUiDraftingToolCmdParams& request, XoDbObject
     if (offerToOtherGroups(request))
         return ZelLineworkResult::Done;
     const ZelLineworkResult result = lineworkOperation(&request, &skipped);
-    if (!skipped.isEmpty()) {
-        zelPrint(ZelDrafting::TargetsSkipped, skipped.length());
-        if (request.eraseBoundary)
-            zelPrint(ZelDrafting::BoundaryKept);
-    }
+    zelPrintSkipped(ZelDrafting::TargetsSkipped, skipped.length(), request.targets.length());
+    if (!skipped.isEmpty() && request.eraseBoundary)
+        zelPrint(ZelDrafting::BoundaryKept);
     return result;
 }
 

@@ -38,7 +38,7 @@ void ZelUiCmdDraftingTools::lineworkShrinkwrap() {
     ZelGeProfile profile;
     XoGeMatrix3d plane;
     if (Zel::profileFromObjects(ids, profile, plane) != ErrorStatus::Ok)
-        return zelPrint(ZelDrafting::ShrinkwrapFailed);
+        return zelPrintFailure(ZelDrafting::ShrinkwrapFailed);
     for (int i = 0; i < profile.ringCount(); ++i)
         zelBaseReportStatus(addOutline(*profile.ringAt(i), plane, outlines));
     zelBaseReportStatus(moveInDrawOrder(outlines, ZelDrawOrderEnd::Top));

@@ -45,7 +45,7 @@ int ZelConstructionLineMonitor::ask(int32_t message, Enter enter) {
 
 bool ZelConstructionLineMonitor::checkEdge() const {
     if (kind == Kind::None)
-        zelPrint(ZelDrafting::NothingAtPoint);
+        zelPrintFailure(ZelDrafting::NothingAtPoint);
     return kind != Kind::None;
 }
 

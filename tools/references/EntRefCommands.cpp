@@ -35,7 +35,7 @@ constexpr auto kPalette = &zelDialog<XoApHostDialogZelUiPropertiesPalette>;
 XoDbObjectId unlessTemporary(XoDbObjectId source) {
     if (ZelInplaceEdits::editorOf(source).isNull())
         return source;
-    zelPrint(Text::SourceIsTemporary);
+    zelPrintFailure(Text::SourceIsTemporary);
     return {};
 }
 
@@ -120,7 +120,7 @@ void attach() {
         return;
     const XoDbOpened<ZelDbEntRef> reference(id, OpenMode::ForWrite);
     const ErrorStatus status = reference ? reference->setEntityId(source) : ErrorStatus::Ok;
-    status == ErrorStatus::InvalidInput ? zelPrint(Text::WouldShowItself) : zelBaseReportStatus(status);
+    status == ErrorStatus::InvalidInput ? zelPrintFailure(Text::WouldShowItself) : zelBaseReportStatus(status);
 }
 
 constexpr ZelKeywordCommand kKeywords[] = {

@@ -32,7 +32,7 @@ bool sendText(const ZelRmCString& text, bool wrapUpInactive) {
         return false;
     const std::wstring name = text.substr(0, text.find(L' '));
     if (!xoedCommandRunner().findTyped(name)) {
-        zelPrint(kCommandNotLoaded, name);
+        zelPrintFailure(kCommandNotLoaded, name);
         return true;
     }
     xoapDocManager()->executeString(xoapDocManager()->curDocument(), (text + L"\n").c_str(), false, wrapUpInactive,
@@ -112,7 +112,7 @@ void ZelUiCmd::eraseObjects(const XoDbObjectIdArray& ids) {
             zelBaseReportStatus(entity ? entity->erase() : entity.status());
     }
     if (locked > 0)
-        zelPrint(kLockedObjectsLeft, std::to_wstring(locked));
+        zelPrintFailure(kLockedObjectsLeft, std::to_wstring(locked));
 }
 
 bool ZelUiCmd::isSharedSubMenuItem(int32_t item) {

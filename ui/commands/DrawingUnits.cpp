@@ -151,7 +151,7 @@ void offerScaling(XoDbDatabase* db, int from, int to, const ZelUnitValueRecorder
     sizes.convert(from, to);
     const ScalingFlag scaling;
     if (Zelu::changeDrawingUnits(from, to, keepViews, db) != ErrorStatus::Ok)
-        xoutPrint(L"\nERROR: Unit scale of drawing database was not 100% successful!");
+        xoutReportFailure(L"\nERROR: Unit scale of drawing database was not 100% successful!");
 }
 
 }  // namespace
@@ -160,7 +160,7 @@ void zelAskDrawingUnits() {
     XoDbDatabase* const db = xodbWorkingDatabase();
     // At its end, a reference edit puts the objects back as they were placed when it began.
     if (!xodbCurrentLongTransaction(*db).isNull())
-        return zelPrint(ZelInplace::AnotherEditRuns);
+        return zelPrintFailure(ZelInplace::AnotherEditRuns);
     xoedTextScr();
     const ZelUnitValueRecorder sizes(db);
     ZelDwgSetupValues values = Zel::setupValues(db);

@@ -37,7 +37,7 @@ bool isKeptByTrace() {
     resbuf mode;
     if (xoedGetVar(L"TRACEMODE", &mode) != XoResult::Normal || (mode.int16 != 1 && mode.int16 != 2))
         return false;
-    zelPrint(mode.int16 == 1 ? kTraceEdited : kTraceShown, kCommand);
+    zelPrintFailure(mode.int16 == 1 ? kTraceEdited : kTraceShown, kCommand);
     return true;
 }
 
@@ -101,12 +101,12 @@ void purgeProductData() {
             explain(L"\n\t ERROR: Database not found. %s", ErrorStatus::NoDatabase);
         else
             explain(L"\n\t ERROR: ZelDataPurgerManager not found. %s", ErrorStatus::NullHandle);
-        return zelPrint(kNotPurged);
+        return zelPrintFailure(kNotPurged);
     }
 
     XoDbObjectIdArray ids;
     if (const std::optional<int32_t> obstacle = findObstacle(*db, manager->purgers(), ids, isVerbose))
-        return *obstacle == kNothing ? void() : zelPrint(*obstacle);
+        return *obstacle == kNothing ? void() : zelPrintFailure(*obstacle);
     explain(L"\n\t PURGEZELDATA is supported in this drawing.", ErrorStatus::Ok);
 
     bool isWanted = false;
@@ -119,7 +119,7 @@ void purgeProductData() {
     const ErrorStatus status = purge(*db, manager->purgers(), ids, isVerbose);
     if (status != ErrorStatus::Ok)
         explain(L"\n\t ERROR: Purge failed due to %s", status);
-    zelPrint(status == ErrorStatus::Ok ? kPurged : kNotPurged);
+    status == ErrorStatus::Ok ? zelPrint(kPurged) : zelPrintFailure(kNotPurged);
 }
 
 }  // namespace

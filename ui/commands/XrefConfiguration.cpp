@@ -34,7 +34,7 @@ XoDbDatabase* drawingShownBy(XoDbObjectId id) {
     if (!block->isFromExternalReference())
         zelPrint(kNoReference);
     if (!Zel::isProductDrawing(shown)) {
-        zelPrint(kShowsNoProductDrawing);
+        zelPrintFailure(kShowsNoProductDrawing);
         return nullptr;
     }
     return shown;

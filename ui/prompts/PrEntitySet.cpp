@@ -313,7 +313,7 @@ int ZelUiPrVariableEntitySet::go() {
 bool ZelUiPrVariableEntitySet::checkSelection(bool single) {
     if (maximum(single) >= 0 && m_selectedIds.length() > maximum(single)) {
         xoutPrint(L"\n");
-        zelPrint(kTooMany);
+        zelPrintFailure(kTooMany);
         return false;
     }
     filterByLayers();

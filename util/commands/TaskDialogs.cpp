@@ -59,6 +59,11 @@ WqHostTaskDialog dialogWithTexts(const ZelRmCString& first, const ZelRmCString& 
     return dialog;
 }
 
+// Such a dialog only says something, which is a failure unless its icon says otherwise.
+bool reportsFailure(uint32_t style) {
+    return (style & 0xF) == Style::kOk && (style & 0xF0) != Style::kInformation;
+}
+
 }  // namespace
 
 CWnd* Zelu::getAppMainWindow() {
@@ -80,16 +85,19 @@ std::unique_ptr<WqHostTaskDialog> Zelu::createTaskDialog(const wchar_t* title, C
 int Zelu::taskDialog(CWnd* owner, const wchar_t* mainText, const wchar_t* furtherText, uint32_t style) {
     const auto dialog = createTaskDialog(nullptr, owner, mainText, style);
     dialog->setContentText(furtherText ? furtherText : L"");
-    return dialog->show();
+    const int button = dialog->show();
+    if (reportsFailure(style) && mainText)
+        xoutNoteFailure(mainText);
+    return button;
 }
 int Zelu::taskDialog(const wchar_t* mainText, const wchar_t* furtherText, uint32_t style) {
     return taskDialog(nullptr, mainText, furtherText, style);
 }
 int Zelu::taskDialog(const wchar_t* text, uint32_t style) {
-    return createTaskDialog(nullptr, nullptr, text, style)->show();
+    return taskDialog(nullptr, text, nullptr, style);
 }
 int Zelu::taskDialog(CWnd* owner, const wchar_t* text, uint32_t style) {
-    return createTaskDialog(nullptr, owner, text, style)->show();
+    return taskDialog(owner, text, nullptr, style);
 }
 
 int Zelu::askYesNo(const wchar_t* text, int byDefault) {

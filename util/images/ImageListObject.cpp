@@ -27,7 +27,7 @@ ZelImageListObject::ResourceScope::ResourceScope(const wchar_t* moduleName) : m_
     if (XoResourceModule* const module = ZelRm::GetResourceHandle(moduleName ? moduleName : L""))
         XoResourceModule::setCurrent(module);
     else
-        Zel::showText(L"Can not find resource DLL");
+        Zel::showFailure(L"Can not find resource DLL");
 }
 
 void ZelImageListObject::initList() {

@@ -20,3 +20,18 @@ template <class Number, class... Arguments>
 void zelPrint(Number number, const Arguments&... arguments) {
     Zel::printMessage(kZelCoreName, static_cast<int32_t>(number), arguments...);
 }
+
+// Prints why something that the user asked for could not be done (system/process/Failures.h).
+template <class Number, class... Arguments>
+void zelPrintFailure(Number number, const Arguments&... arguments) {
+    Zel::printFailure(kZelCoreName, static_cast<int32_t>(number), arguments...);
+}
+
+// Prints how many objects a command has left out, if any. That is a failure only if it left out all of them.
+template <class Number>
+void zelPrintSkipped(Number number, int skipped, int selected) {
+    if (skipped > 0 && skipped < selected)
+        zelPrint(number, skipped);
+    else if (skipped > 0)
+        zelPrintFailure(number, skipped);
+}

@@ -44,9 +44,9 @@ ZelRmCString fileOf(XoDbDatabase* reference) {
 void printLockOwner(const ZelRmCString& path) {
     ZelRmCString user, machine;
     if (ZelXrefWriteLock::readLockOwner(path, user, machine))
-        zelPrint(kInUseBy, path, user, machine);
+        zelPrintFailure(kInUseBy, path, user, machine);
     else
-        zelPrint(kInUse, path);
+        zelPrintFailure(kInUse, path);
 }
 
 // Updates all drawings that use the reference.
@@ -186,9 +186,9 @@ ZelXrefWriteLock::Result ZelXrefWriteLock::lockCheckedFile() {
         else
             printLockOwner(fileOf(xrefDatabase()));
     } else if (result == XoEdXrefFileLock::kFileChanged) {
-        zelPrint(kFileChanged, fileOf(xrefDatabase()));
+        zelPrintFailure(kFileChanged, fileOf(xrefDatabase()));
     } else {
-        zelPrint(kNotChecked);
+        zelPrintFailure(kNotChecked);
     }
     return kRefused;
 }

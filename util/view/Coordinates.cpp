@@ -28,7 +28,7 @@ bool Zelu::isPaperSpaceActive(const XoDbDatabase* database, bool report) {
                           database->xrefBlockId().isNull() &&
                           xoedGetCurViewportObjectId() == paperSpaceViewportId(database);
     if (isActive && report)
-        zelPrint(kWorksOnSheet);
+        zelPrintFailure(kWorksOnSheet);
     return isActive;
 }
 

@@ -166,7 +166,7 @@ bool Zelu::openWithShell(const wchar_t* path) {
     int32_t reason = kOtherFailure;
     for (const auto& failure : kShellFailures)
         reason = failure.result == result ? failure.reason : reason;
-    Zel::showText(xoFormat(zelText(kCanNotOpen), path) + L"\n" + zelText(reason));
+    Zel::showFailure(xoFormat(zelText(kCanNotOpen), path) + L"\n" + zelText(reason));
     return false;
 }
 

@@ -1,6 +1,5 @@
 #include "base/app/Messages.h"
 
-#include "system/process/Failures.h"
 #include "system/resources/ResourceModule.h"
 #include "system/ui/UiScript.h"
 
@@ -15,13 +14,14 @@ ZelRmCString Zel::loadText(const wchar_t* appName, int32_t number) {
     return resources ? resources->loadString(number) : ZelRmCString();
 }
 
-void Zel::showText(const ZelRmCString& text) {
+void Zel::showFailure(const ZelRmCString& text) {
     XoUiQuestion question;
     question.kind = XoUiScript::kTaskDialog;
     question.texts = {text};
     question.buttons = {{1, L"OK"}};
     question.defaultButton = 1;
     XoUiScript::instance().ask(question);
+    xoutNoteFailure(text);
 }
 
 void zelBaseReportStatus(Volo::ErrorStatus status) {

@@ -15,6 +15,7 @@
 #include "host/ed/input/UnitText.h"
 #include "host/ed/selection/GripEdit.h"
 #include "host/gs/ViewState.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
@@ -312,7 +313,7 @@ bool ZelGripDrag::finish(const std::function<ErrorStatus(XoDbEntity*, XoGeVector
     if (m_move || answer == Answer::NotOpened)
         return true;
     if (answer == Answer::Unchanged)
-        xoutPrint(kNotPossible);
+        xoutReportFailure(kNotPossible);
     m_typed->clear();
     xoutPrint(kPrompt);
     return false;
@@ -332,6 +333,6 @@ ZelGripDrag::Answer ZelGripDrag::changeObject(XoDbObjectId id, const std::functi
         status == ErrorStatus::Ok ? object->close() : object->cancel();
     }
     if (status != ErrorStatus::Ok)
-        xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
+        xoutReportFailure(xoFormat(L"\nThe object was not changed: %s", voloErrorStatusText(status)));
     return answer;
 }

@@ -281,7 +281,7 @@ void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, co
     const auto answer = ZelGripDrag::changeObject(
         object, [&](XoDbEntity* entity) { return picked.front()->factory()->dragGrips(entity, picked, offset); });
     if (answer == ZelGripDrag::Answer::Unchanged && !offset.isZeroLength())
-        xoutPrint(ZelGripDrag::kNotPossible);
+        xoutReportFailure(ZelGripDrag::kNotPossible);
 }
 
 // ---- STRETCH ----

@@ -40,7 +40,7 @@ bool zelBaseProductCommandsBarred(const XoDbDatabase* db) {
 }
 
 void zelBaseBarredCommandNotice() {
-    Zel::printMessage(kMessageSource, kCommandBarred);
+    Zel::printFailure(kMessageSource, kCommandBarred);
 }
 bool zelBaseIsTrimCommand(const XoDbDatabase*, const wchar_t* name) {
     return trimCommands.contains(std::wstring(name));

@@ -321,9 +321,9 @@ bool XoEdCommandRunner::isBarred(const XoEdCommand& command, const XoApDocument*
     const auto activity = m_activities.find(document);
     const bool isBlockEditorOpen = activity != m_activities.end() && activity->second.isBlockEditorOpen;
     if (xoedCommandStack()->isRefused(command))
-        xoutPrintf(L"\n%s is not available now.\n", command.localName());
+        xoutReportFailure(xoFormat(L"\n%s is not available now.\n", command.localName()));
     else if (isBlockEditorOpen && (command.flags() & XoEdCommandFlag::NotInBlockEditor))
-        xoutPrintf(L"\n%s is not available in the block editor.\n", command.localName());
+        xoutReportFailure(xoFormat(L"\n%s is not available in the block editor.\n", command.localName()));
     else
         return false;
     return true;
@@ -336,7 +336,7 @@ void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
         if (document)
             runLisp(std::wstring(item));
         else
-            xoutPrint(kNoDrawing);
+            xoutReportFailure(kNoDrawing);
         return;
     }
     XoEdCommand* const command = findTyped(item);
@@ -346,7 +346,7 @@ void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
         if (!transparent && !(command->flags() & XoEdCommandFlag::NotRepeated))
             m_last = command->globalName();
         if (run(command, transparent) == ErrorStatus::NoCurrentDocument)
-            xoutPrint(kNoDrawing);
+            xoutReportFailure(kNoDrawing);
         return;
     }
     const std::wstring name(item);
@@ -356,7 +356,7 @@ void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
         if (document)
             source->runWithAnswers({L"SETVAR", name});
         else
-            xoutPrint(kNoDrawing);
+            xoutReportFailure(kNoDrawing);
         return;
     }
     xoutPrintf(L"\nUnknown command \"%s\".", name);

@@ -4,7 +4,7 @@
 #include "host/ed/CommandRunner.h"
 #include "host/ed/CommandThreads.h"
 #include "host/rx/DynamicLinker.h"
-#include "system/process/Output.h"
+#include "system/process/Failures.h"
 
 namespace {
 
@@ -16,7 +16,7 @@ void guarded(const Work& work) {
     try {
         work();
     } catch (const std::exception& problem) {
-        xoutPrintf(L"\nFailed: %s\n", problem.what());
+        xoutReportFailure(xoFormat(L"\nFailed: %s\n", problem.what()));
     }
 }
 

@@ -7,6 +7,7 @@
 #include "host/ed/HostLoop.h"
 #include "host/ed/input/CommandInput.h"
 #include "host/rx/DynamicLinker.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 
 struct XoEdLisp::Value {
@@ -405,7 +406,7 @@ bool XoEdLisp::evaluate(std::wstring_view text) {
             evaluator.evaluate(reader.read());
         return true;
     } catch (const LispFailure& failure) {
-        xoutPrintf(L"\n; error: %s\n", failure.reason);
+        xoutReportFailure(xoFormat(L"\n; error: %s\n", failure.reason));
         return false;
     }
 }

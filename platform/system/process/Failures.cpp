@@ -11,8 +11,12 @@ std::vector<std::wstring>& newFailures() {
 
 }  // namespace
 
-void xoutReportFailure(std::wstring_view message) {
+void xoutNoteFailure(std::wstring_view message) {
     newFailures().emplace_back(message);
+}
+
+void xoutReportFailure(std::wstring_view message) {
+    xoutNoteFailure(message);
     xoutPrint(message);
 }
 

@@ -1,5 +1,5 @@
 // Messages about something that the user asked for and that could not be done. They are printed like all output, but a
-// script fails unless it expects them.
+// script fails unless it expects them. An answer that does not fit is no failure if the question is asked again.
 #pragma once
 
 #include <string>
@@ -7,6 +7,7 @@
 #include <vector>
 
 void xoutReportFailure(std::wstring_view message);
+void xoutNoteFailure(std::wstring_view message);  // prints nothing, since the user sees the message in another way
 // Does nothing if the same message was reported since the last call of xoutTakeFailures.
 void xoutReportFailureOnce(std::wstring_view message);
 

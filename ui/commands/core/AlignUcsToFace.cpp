@@ -23,7 +23,7 @@ bool pickFace(ZelAlignUcsToFaceMonitor& monitor) {
     monitor.restoreOsmode();
     monitor.holdsFace = true;
     if (result == PromptResult::Value && !monitor.faceProfile())
-        zelPrint(Text::kNoFaceThere);
+        zelPrintFailure(Text::kNoFaceThere);
     return result == PromptResult::Value && monitor.faceProfile();
 }
 

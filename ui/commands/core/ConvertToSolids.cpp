@@ -40,8 +40,7 @@ XoDbObjectIdArray convertibleOf(const XoDbObjectIdArray& selected) {
         if (const XoDbOpened<XoDbEntity> entity(id);
             entity && entity->isVisible() && !xoCast<ZelDbMaskBlockRef>(entity.get()))
             kept.append(id);
-    if (kept.size() < selected.size())
-        zelPrint(Text::kObjectsLeftOut, static_cast<int>(selected.size() - kept.size()));
+    zelPrintSkipped(Text::kObjectsLeftOut, selected.length() - kept.length(), selected.length());
     return kept;
 }
 
@@ -114,5 +113,5 @@ void ZelCoreCommands::convertTo3dSolids() {
         eraseAll(converted);
     zelPrint(Text::kSolidsMade, static_cast<int>(converted.size()));
     if (converted.size() < objects.size())
-        zelPrint(Text::kNoSolidsMade, static_cast<int>(objects.size() - converted.size()));
+        zelPrintFailure(Text::kNoSolidsMade, static_cast<int>(objects.size() - converted.size()));
 }

@@ -97,7 +97,7 @@ void ZelCoreCommands::sketchByHand() {
     XoDbDatabase& database = *xodbWorkingDatabase();
     ZelStrObjIdList blocks;
     if (!listBlocks(database, blocks))
-        return zelPrint(Text::kNoBlockList);
+        return zelPrintFailure(Text::kNoBlockList);
     ZelUiDlgNapkinSketchParams answers;
     answers.blocks = &blocks;
     if (XoApHostDialogZelUiDlgNapkinSketch::instance()->showDialog(&answers) != ErrorStatus::Ok)

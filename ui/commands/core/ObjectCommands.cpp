@@ -30,7 +30,7 @@ bool withDescribedObject(XoDbObject* object, Use use) {
 
 void reportOpenFailure(ErrorStatus status) {
     if (status == ErrorStatus::OnLockedLayer)
-        zelPrint(Text::kOnLockedLayer);
+        zelPrintFailure(Text::kOnLockedLayer);
     else
         zelBaseReportStatus(status);
 }
@@ -42,7 +42,7 @@ std::optional<ZelRmCString> editableDescription(XoDbObjectId id) {
     if (!object)
         reportOpenFailure(object.status());
     else if (!withDescribedObject(object.get(), [&](const auto& described) { description = described.description(); }))
-        zelPrint(Text::kHasNoDescription);
+        zelPrintFailure(Text::kHasNoDescription);
     return description;
 }
 

@@ -33,7 +33,7 @@ void ZelCoreCommands::quickSlice() {
     if (second.go() != PromptResult::Value)
         return;
     if (first.point().isEqualTo(second.point()))
-        return zelPrint(Text::kSlicePointsEqual);
+        return zelPrintFailure(Text::kSlicePointsEqual);
 
     std::vector<std::unique_ptr<XoDbEntity>> lines;
     Zel::slice(selection.selectedIds(), sliceFrame(first.point(), second.point()),

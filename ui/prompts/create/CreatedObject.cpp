@@ -173,7 +173,7 @@ void promptForStyleName(const ZelStrObjIdList& names, IUnknown* wrapper, int32_t
     if (!answer.isEmpty())
         name = answer;
     if (names.find(name.c_str()).isNull() || !putDispatchPropertyString(wrapper, propertyId, name))
-        zelPrint(kUnknownName, kind, name);
+        zelPrintFailure(kUnknownName, kind, name);
 }
 
 void promptForStyleName(const ZelStrObjIdList& names, IUnknown* wrapper) {

@@ -10,7 +10,7 @@ enum NameMessage : int32_t { kName = 14122, kEmpty = 23567, kInUse = 23648, kRes
 template <class... Args>
 bool refuse(bool showsMessage, NameMessage message, const Args&... arguments) {
     if (showsMessage)
-        Zel::showMessage(kZelCoreName, message, arguments...);
+        Zel::showFailure(kZelCoreName, message, arguments...);
     return false;
 }
 

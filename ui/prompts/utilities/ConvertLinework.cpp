@@ -116,8 +116,11 @@ XoDbObjectIdArray askForLinework(XoDbObjectId receiver) {
         return {};
     XoDbObjectIdArray picked = prompt.selectedIds();
     picked.remove(receiver);  // otherwise, it could be erased with the linework
-    if (const size_t skipped = std::erase_if(picked, [](XoDbObjectId id) { return !isLinework(id); }); skipped > 0)
-        Zel::printMessage(kTexts, kNoLinework, static_cast<int>(skipped));
+    const int skipped = static_cast<int>(std::erase_if(picked, [](XoDbObjectId id) { return !isLinework(id); }));
+    if (skipped > 0 && picked.isEmpty())
+        Zel::printFailure(kTexts, kNoLinework, skipped);
+    else if (skipped > 0)
+        Zel::printMessage(kTexts, kNoLinework, skipped);
     return picked;
 }
 
@@ -207,7 +210,7 @@ ErrorStatus Zelu::collectPlanarCurves(const XoDbObjectIdArray& ids, std::vector<
     if (findsPlane) {
         const std::optional<PlanePoints> points = planePoints(segments, arcs);
         if (!points) {
-            Zel::printMessage(kTexts, kNoPlane);
+            Zel::printFailure(kTexts, kNoPlane);
             return ErrorStatus::InvalidInput;
         }
         worldToPlane = planeToWorld(*points).inverse();

@@ -50,7 +50,7 @@ bool pickEntity(const wchar_t* prompt, XoDbEntityName& name) {
     const ZelRmCString text = prompt ? ZelRmCString(prompt) : zelText(kSelectObject);
     const bool isPicked = xoedEntSel(text.c_str(), name, point) == XoResult::Normal;
     if (!isPicked)
-        zelPrint(ZelPickText::kNothingThere);
+        zelPrintFailure(ZelPickText::kNothingThere);
     return isPicked;
 }
 
@@ -125,7 +125,7 @@ int Zelu::getEntity(XoDbObjectId& id) {
         return 0;
     const XoDbObjectId named = Zel::objectByText(text.c_str(), xodbWorkingDatabase());
     if (named.isNull()) {
-        zelPrint(kNoSuchObject);
+        zelPrintFailure(kNoSuchObject);
         return 0;
     }
     id = named;
@@ -180,7 +180,7 @@ ErrorStatus Zelu::getPoints(XoArray<XoGePoint3d>& points) {
         prompt.setMessage(zelText(kNextPoint).c_str());
     }
     if (points.length() < 2) {
-        zelPrint(kTooFewPoints);
+        zelPrintFailure(kTooFewPoints);
         return ErrorStatus::InvalidInput;
     }
     drawChain(points, kInverting);
@@ -220,7 +220,7 @@ ErrorStatus Zelu::getSaveFileName(const wchar_t* title, const wchar_t* defaultNa
 ErrorStatus Zelu::findFile(const wchar_t* fileName, ZelRmCString& path) {
     wchar_t found[512];
     if (xoedFindFile(fileName, found, std::size(found)) != XoResult::Normal) {
-        Zel::showMessage(kZelCoreName, kFileNotFound, fileName);
+        Zel::showFailure(kZelCoreName, kFileNotFound, fileName);
         return ErrorStatus::InvalidInput;
     }
     path = found;

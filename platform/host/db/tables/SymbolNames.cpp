@@ -2,6 +2,7 @@
 
 #include "host/db/Database.h"
 #include "host/rx/ResultBuffer.h"
+#include "system/text/Format.h"
 
 namespace {
 
@@ -29,6 +30,22 @@ XoDbNameProblem xodbCheckSymbolName(const std::wstring& name, bool allowBar, boo
         if (!isAllowed(character, allowBar, extendedNames))
             return XoDbNameProblem::BadCharacter;
     return XoDbNameProblem::None;
+}
+
+std::wstring xodbWhyNoSymbolName(const std::wstring& name, bool extendedNames) {
+    const auto isRefused = [&](wchar_t character) { return !isAllowed(character, false, extendedNames); };
+    switch (xodbCheckSymbolName(name, false, extendedNames)) {
+        case XoDbNameProblem::Empty:
+            return L"The name is empty.";
+        case XoDbNameProblem::TooLong:
+            return xoFormat(L"\"%s\" is not a valid name, because it has more than %d characters.", name,
+                            extendedNames ? kLongestName : kLongestShortName);
+        case XoDbNameProblem::BadCharacter:
+            return xoFormat(L"\"%s\" is not a valid name, because it contains \"%c\".", name,
+                            *std::ranges::find_if(name, isRefused));
+        default:
+            return {};
+    }
 }
 
 int xodbSNValid(const wchar_t* name, int allowBar, XoDbDatabase* database) {

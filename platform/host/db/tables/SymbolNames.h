@@ -11,6 +11,9 @@ enum class XoDbNameProblem { None, Empty, TooLong, BadCharacter };
 // up to 31 letters, digits, $, _ and -. `allowBar` also allows the character | as in "Ref|Name".
 XoDbNameProblem xodbCheckSymbolName(const std::wstring& name, bool allowBar, bool extendedNames);
 
+// Returns a sentence that says why this can't be the name of a symbol, or an empty text if it can.
+std::wstring xodbWhyNoSymbolName(const std::wstring& name, bool extendedNames = true);
+
 // Returns XoResult::Normal if the drawing allows the name, otherwise XoResult::Error. Null means the working drawing.
 int xodbSNValid(const wchar_t* name, int allowBar, XoDbDatabase* database = nullptr);
 

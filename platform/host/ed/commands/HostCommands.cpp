@@ -36,8 +36,8 @@ int XoEdAsk::forSelection(XoDbObjectIdArray& ids) {
 bool XoEdAsk::forObject(const wchar_t* prompt, XoDbObjectId& id, XoGePoint3d& point) {
     XoDbEntityName name;
     const int result = xoedEntSel(prompt, name, point);
-    if (result == XoResult::Error)
-        reportMissedPick();
+    if (result == XoResult::Error && reportMissedPick())
+        xoutNoteFailure(kXoEdMissedPick);
     return result == XoResult::Normal && xodbGetObjectId(id, name) == Volo::ErrorStatus::Ok;
 }
 
@@ -73,6 +73,19 @@ XoDbObjectId xoedAddToCurrentSpace(std::unique_ptr<XoDbEntity> entity) {
     }
     entity.release()->close();  // The drawing owns it now.
     return id;
+}
+
+void XoEdRefusals::add(Volo::ErrorStatus status) {
+    if (status != Volo::ErrorStatus::Ok && count++ == 0)
+        first = status;
+}
+
+void XoEdRefusals::report(const wchar_t* message, int selected) const {
+    const std::wstring text = xoFormat(message, count, selected, voloErrorStatusText(first));
+    if (count > 0 && count < selected && first == Volo::ErrorStatus::NotApplicable)
+        xoutPrint(text);
+    else if (count > 0)
+        xoutReportFailure(text);
 }
 
 void xoedReport(Volo::ErrorStatus status) {

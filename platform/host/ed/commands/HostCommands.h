@@ -41,6 +41,17 @@ bool gaveKeyword(std::wstring_view keyword);
 
 }  // namespace XoEdAsk
 
+// Counts the objects that a command could not change or copy, for one message about all of them.
+struct XoEdRefusals {
+    int count = 0;
+    Volo::ErrorStatus first = Volo::ErrorStatus::Ok;
+
+    void add(Volo::ErrorStatus status);  // does nothing for Ok
+    // The message contains their number, that of the selected objects, and the first status. That some objects do not
+    // take part is no failure of the command, such as lines among the objects to explode.
+    void report(const wchar_t* message, int selected) const;
+};
+
 // Returns whether the document edits an external reference, and if so says that REFCLOSE must end that first. Until
 // then the file of the reference lacks the changes.
 bool xoedMustCloseReference(const XoApDocument& document);

@@ -29,7 +29,7 @@ bool pickReference(const wchar_t* prompt, XoDbObjectId& id) {
         return false;
     if (XoDbOpened<XoDbBlockReference>(id))
         return true;
-    xoutPrint(L"\nThis is not a block reference.");
+    xoutReportFailure(L"\nThis is not a block reference.");
     return false;
 }
 
@@ -314,7 +314,7 @@ void closeReference() {
     XoApLongTransactionManager& manager = *xoapLongTransactionManagerPtr();
     const XoDbObjectId transaction = manager.current(xoapDocManager()->curDocument());
     if (transaction.isNull()) {
-        xoutPrint(L"\nNo reference is being edited.");
+        xoutReportFailure(L"\nNo reference is being edited.");
         return;
     }
     xoedInitGet(0, L"Save Discard");
@@ -371,7 +371,7 @@ bool xoedMustCloseReference(const XoApDocument& document) {
         return edit && edit->type() == XoDbLongTransaction::kExternalReference && !edit->originBlock().isNull();
     });
     if (isExternal)
-        xoutPrint(L"\nAn external reference is being edited. End that with REFCLOSE first.");
+        xoutReportFailure(L"\nAn external reference is being edited. End that with REFCLOSE first.");
     return isExternal;
 }
 

@@ -5,6 +5,7 @@
 #include "host/db/entities/Curve.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/SymbolNames.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
@@ -18,6 +19,7 @@
 #include "host/gs/DrawnScene.h"
 #include "host/gs/Screen.h"
 #include "host/gs/ViewState.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 #include "system/text/NameList.h"
 
@@ -78,7 +80,7 @@ bool zoomByFactor(std::wstring text) {
     XoGsViewState view = XoGsViewState::current();
     constexpr double kSmallest = 1e-10, kLargest = 1e15;  // Beyond these heights, zooming back would be impossible.
     if (const double height = view.height / factor; height < kSmallest || height > kLargest) {
-        xoutPrint(L"\nThe view can't show that much or that little.");
+        xoutReportFailure(L"\nThe view can't show that much or that little.");
         return true;
     }
     view.height /= factor;
@@ -129,7 +131,7 @@ void zoom() {
 void setUcs(const XoGePoint3d& origin, const XoGeVector3d& x, const XoGeVector3d& nearY) {
     const XoGeVector3d z = x.crossProduct(nearY).normal();
     if (z.isZeroLength()) {
-        xoutPrint(L"\nThese points lie on a line.");
+        xoutReportFailure(L"\nThese points lie on a line.");
         return;
     }
     XoGeMatrix3d ucs;
@@ -211,15 +213,15 @@ void setVariable() {
         return;
     XoRxVariable* const variable = XoRxVariablesDictionary::theDictionary()->find(name.c_str());
     if (!variable) {
-        xoutPrintf(L"\nThere is no variable %s.", name);
+        xoutReportFailure(xoFormat(L"\nThere is no variable %s.", name));
         return;
     }
     if (isSwitchInsideCommand(*variable)) {
-        xoutPrintf(L"\n%s cannot be changed while another command waits.", xoUpper(name));
+        xoutReportFailure(xoFormat(L"\n%s cannot be changed while another command waits.", xoUpper(name)));
         return;
     }
     if (variable->isReadOnly()) {
-        xoutPrintf(L"\n%s can only be read.", xoUpper(name));
+        xoutReportFailure(xoFormat(L"\n%s can only be read.", xoUpper(name)));
         return;
     }
     resbuf value;
@@ -254,9 +256,9 @@ void setVariable() {
     const Volo::ErrorStatus status =
         result == XoResult::Normal ? variable->setValue(&value) : Volo::ErrorStatus::InvalidInput;
     if (status == Volo::ErrorStatus::NotApplicable)
-        xoutPrintf(L"\n%s cannot be changed here.", xoUpper(name));
+        xoutReportFailure(xoFormat(L"\n%s cannot be changed here.", xoUpper(name)));
     else if (status != Volo::ErrorStatus::Ok && (result == XoResult::Normal || result == XoResult::Error))
-        xoutPrintf(L"\n%s does not take this value.", xoUpper(name));
+        xoutReportFailure(xoFormat(L"\n%s does not take this value.", xoUpper(name)));
 }
 
 void regenerate() {
@@ -339,7 +341,7 @@ XoDbObjectIdArray layersNamed(const std::wstring& typed) {
             return !layer || !part.matches(layer->name());
         });
         if (found.isEmpty())
-            xoutPrintf(L"\nNo layer matches %s.", part.text);
+            xoutReportFailure(xoFormat(L"\nNo layer matches %s.", part.text));
         std::ranges::copy_if(found, std::back_inserter(layers),
                              [&](XoDbObjectId id) { return known.insert(id).second; });
     }
@@ -357,9 +359,9 @@ void changeLayers(const std::wstring& names, Get get, Set set, const Value& valu
         const Volo::ErrorStatus status = ((*layer).*set)(value);
         isAnyChanged = isAnyChanged || status == Volo::ErrorStatus::Ok;
         if (status == Volo::ErrorStatus::NotApplicable)
-            xoutPrintf(L"\nLayer %s is the current layer, so it cannot be frozen.", layer->name());
+            xoutReportFailure(xoFormat(L"\nLayer %s is the current layer, so it cannot be frozen.", layer->name()));
         else if (status != Volo::ErrorStatus::Ok)
-            xoutPrintf(L"\nLayer %s was not changed: %s", layer->name(), voloErrorStatusText(status));
+            xoutReportFailure(xoFormat(L"\nLayer %s was not changed: %s", layer->name(), voloErrorStatusText(status)));
     }
     if (isAnyChanged)
         applyCurDwgLayerTableChanges();
@@ -371,6 +373,9 @@ void makeLayer(const std::wstring& typed) {
     if (id.isNull())
         id = xodbLayerId(database(), name.c_str());
     if (id.isNull()) {
+        const bool extendedNames = database().header().integer(XoDbSetting::ExtendedNames) != 0;
+        if (const std::wstring reason = xodbWhyNoSymbolName(name, extendedNames); !reason.empty())
+            return xoutReportFailure(L"\n" + reason);
         auto layer = std::make_unique<XoDbLayerTableRecord>();
         Volo::ErrorStatus status = layer->setName(name.c_str());
         const XoDbOpened<XoDbSymbolTable> table(database().tableId(XoDbTable::Layers), XoDb::OpenMode::ForWrite);
@@ -415,15 +420,17 @@ void layers() {
 void goToModelSpace() {
     const Volo::ErrorStatus status = enterModelSpace();
     if (status == Volo::ErrorStatus::NotApplicable)
-        xoutPrint(L"\nMSPACE needs a layout sheet with a viewport. SETVAR TILEMODE 0 turns to the sheet.");
+        xoutReportFailure(L"\nMSPACE needs a layout sheet with a viewport. SETVAR TILEMODE 0 turns to the sheet.");
     else
         xoedReport(status);
 }
 
 void goToPaperSpace() {
+    if (database().spaces().current() == XoDbSpaces::Sheet)
+        return xoutPrint(L"\nThe sheet is current already.");
     const Volo::ErrorStatus status = enterPaperSpace();
     if (status == Volo::ErrorStatus::NotApplicable)
-        xoutPrint(L"\nPSPACE only returns from a viewport to its layout sheet.");
+        xoutReportFailure(L"\nPSPACE only returns from a viewport to its layout sheet.");
     else
         xoedReport(status);
 }

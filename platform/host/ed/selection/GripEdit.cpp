@@ -12,6 +12,7 @@
 #include "host/ed/input/Jig.h"
 #include "host/ed/selection/Selection.h"
 #include "host/gs/ViewState.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 
 XO_HOST_CLASS_BODY(XoEdGripProvider, XoRxObject, nullptr, nullptr)
@@ -61,7 +62,7 @@ std::optional<bool> movePoints(XoDbObjectId object, const XoArray<int32_t>& hot,
         status == Volo::ErrorStatus::Ok ? entity->close() : entity->cancel();
     }
     if (status != Volo::ErrorStatus::Ok)
-        xoutPrintf(L"\nThe object was not changed: %s", voloErrorStatusText(status));
+        xoutReportFailure(xoFormat(L"\nThe object was not changed: %s", voloErrorStatusText(status)));
     return entity ? std::optional(status == Volo::ErrorStatus::Ok) : std::nullopt;
 }
 
