@@ -3,6 +3,7 @@
 #include "base/data/Access.h"
 #include "base/properties/PropertySet.h"
 #include "base/properties/ScheduleDataUtils.h"
+#include "companion/dialogs/TypedValues.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
@@ -77,4 +78,15 @@ void zelDescribeBlockData(XoDbObjectId block, XoScriptLines& lines) {
     tree.setRoot(std::make_unique<ZelBldgModelViewNodeContainer>(nullptr, block));
     XoDbObjectIdArray path;
     describeChildren(static_cast<ZelBldgModelViewNodeContainer&>(*tree.root()), path, lines);
+}
+
+std::wstring zelPropertyComplaint(ZelPropertyType type) {
+    switch (type) {
+        case ZelPropertyType::TrueFalse:
+            return ZelTyped::complaint(std::vector<std::wstring>{L"True", L"False"});
+        case ZelPropertyType::Real:
+            return ZelTyped::complaint(XoPropertyKind::Number);
+        default:  // every text is a value of the remaining types
+            return ZelTyped::complaint(XoPropertyKind::Count);
+    }
 }

@@ -36,7 +36,7 @@ ZelPropertyDef parseProperty(const std::wstring& text, XoDbDatabase* db, const Z
     const std::optional<ZelVariant> value =
         words[kDefault].empty() ? ZelVariant() : Zel::parsePropertyValue(words[kDefault], *type);
     if (!value)
-        form.refuse(xoFormat(L"\"%s\" is no value of the type %s.", words[kDefault], words[kType]));
+        form.refuse(ZelTyped::refusal(words[kName], words[kDefault], zelPropertyComplaint(*type)));
     const XoDbObjectId format = ZelDbScheduleDataFormatDictionary(db).idOf(words[kFormat].c_str());
     if (format.isNull() && !words[kFormat].empty())
         form.refuse(xoFormat(L"There is no format \"%s\".", words[kFormat]));

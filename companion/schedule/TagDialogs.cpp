@@ -94,8 +94,8 @@ ErrorStatus defineTag(ZelUiWshtTagWizardParams& record, ZelDialogForm& form) {
     if (!form.ask())
         return ErrorStatus::RefusedByUser;
     record.name = xoTrimmed(form.text(kName));
-    if (xodbCheckSymbolName(record.name, false, true) != XoDbNameProblem::None)
-        form.refuse(xoFormat(L"\"%s\" is not a valid name.", record.name));
+    if (const std::wstring reason = xodbWhyNoSymbolName(record.name); !reason.empty())
+        form.refuse(reason);
     const XoGePoint3d point = form.point(kPoint);
     XoDbObjectId block;
     form.require(makeBlock(record.name, attributesFor(form), block));

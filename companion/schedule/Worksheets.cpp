@@ -12,6 +12,7 @@
 #include "schedule/autoattach/ScheduleDataXref.h"
 #include "schedule/autoattach/XrefEdit.h"
 #include "schedule/commands/ScheduleDataSupport.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 #include "system/text/Format.h"
 #include "util/dialogs/PropertyDataDialogs.h"
@@ -57,8 +58,8 @@ public:
         });
         if (m_savesReferences)
             m_context.xrefLocks().saveAndReleaseAll();
-        for (const std::wstring& note : m_notes)
-            xoutPrint(note);
+        for (const Note& note : m_notes)
+            note.isFailure ? xoutReportFailure(note.text) : xoutPrint(note.text);
     }
 
 private:
@@ -71,7 +72,7 @@ private:
         if (count == std::ssize(objects))
             definitionNamed(definition);  // refuses a name that is misspelt
         if (count > 0)
-            m_notes.push_back(L"\n" + xoFormat(passedOver, definition, count));
+            m_notes.push_back({L"\n" + xoFormat(passedOver, definition, count), count == std::ssize(objects)});
     }
 
     ZelPropertyName propertyNamed(const std::wstring& field) const {
@@ -124,9 +125,9 @@ private:
             m_form.require(Xref::attachPropertySet(m_context, name.definition, object.id, object.path, level, true));
             m_form.require(Xref::findPropertySet(name.definition, object.id, object.path, level, set));
         }
+        const Value value = read(definitionOf(set), name, field, text);
         ZelXrefEdit edit(&m_context.xrefLocks(), set.database());
-        const ErrorStatus status =
-            edit.isRefused() ? ErrorStatus::LockFailed : edit.finish(write(set, name.property, text));
+        const ErrorStatus status = edit.isRefused() ? ErrorStatus::LockFailed : edit.finish(write(set, value));
         if (status != ErrorStatus::Ok)
             m_form.refuse(ZelTyped::refusal(field, text, ZelTyped::reasonFor(status)));
         return true;
@@ -139,19 +140,37 @@ private:
 
     static bool isStyleBased(XoDbObjectId set) { return ZelPsdFilters(definitionOf(set)).isStyleBased(); }
 
-    static ErrorStatus write(XoDbObjectId setId, const ZelRmCString& propertyName, const std::wstring& text) {
-        const XoDbOpened<ZelDbPropertySetDef> definition(definitionOf(setId));
-        const ZelPropertyDef* const property = definition ? definition->property(propertyName) : nullptr;
-        const std::optional<ZelVariant> value = property ? Zel::parsePropertyValue(text, property->type) : std::nullopt;
+    struct Value {
+        uint32_t propertyId;
+        ZelVariant data;
+    };
+    Value read(XoDbObjectId definitionId, const ZelPropertyName& name, const std::wstring& field,
+               const std::wstring& text) const {
+        const XoDbOpened<ZelDbPropertySetDef> definition(definitionId);
+        m_form.require(definition.status());
+        const ZelPropertyDef* const property = definition->property(name.property);
+        if (!property)
+            m_form.refuse(xoFormat(L"The property set \"%s\" has no property \"%s\".", name.definition, name.property));
+        const std::optional<ZelVariant> value = Zel::parsePropertyValue(text, property->type);
+        if (!value)
+            m_form.refuse(ZelTyped::refusal(field, text, zelPropertyComplaint(property->type)));
+        return {property->id, *value};
+    }
+
+    static ErrorStatus write(XoDbObjectId setId, const Value& value) {
         const XoDbOpened<ZelDbPropertySet> set(setId, XoDb::OpenMode::ForWrite);
-        return value && set ? set->setAt(property->id, *value) : ErrorStatus::InvalidInput;
+        return set ? set->setAt(value.propertyId, value.data) : set.status();
     }
 
     const ZelDialogForm& m_form;
     ZelScheduleDataEditContext m_context;
     const bool m_savesReferences;
     bool m_hadTransactions = false;
-    std::vector<std::wstring> m_notes;
+    struct Note {
+        std::wstring text;
+        bool isFailure;  // The change applied to none of the objects.
+    };
+    std::vector<Note> m_notes;
 };
 
 std::vector<ZelObjectEntry> objectsOf(const ZelUiWshtEditScheduleDataParams& record) {

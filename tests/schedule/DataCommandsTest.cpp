@@ -103,7 +103,13 @@ TEST_F(DataCommands, ARefusedWorksheetChangesNothingAndOthersReportWhatDoesNotAp
         const wchar_t *message, *values;
     } cases[] = {
         {{{L"Hardwired:Integer", L"1"}, {L"Hardwired:Real", L"many"}},
-         L"Real cannot be set to \"many\"",
+         L"Real cannot be set to \"many\": it is not a number.",
+         L"234 234 none"},
+        {{{L"Hardwired:Integer", L"1"}, {L"Hardwired:TrueFalse", L"no"}},
+         L"TrueFalse cannot be set to \"no\": the choices are True, False.",
+         L"234 234 none"},
+        {{{L"Hardwired:Integer", L"1"}, {L"Hardwired:Misspelt", L"2"}},
+         L"The property set \"Hardwired\" has no property \"Misspelt\".",
          L"234 234 none"},
         {{{L"Hardwired:Integer", L"1"}, {L"Hardwierd:Real", L"2"}},
          L"no property set definition \"Hardwierd\"",
