@@ -132,7 +132,7 @@ ZelRmCString Tree::reviewKeywords() {
                                  colorDisplayName(ZelVisualCompare::unchangedColor()), zelText(Text::kEverything)));
 }
 
-void Tree::reviewDifferences() const {
+bool Tree::reviewDifferences() const {
     ZelUiPromptKeyWordDef prompt(reviewKeywords(), zelText(Text::kReviewKeywords), zelText(Text::kExit));
     showAll();
     while (prompt.go() == PromptResult::Value) {
@@ -140,8 +140,9 @@ void Tree::reviewDifferences() const {
             return prompt.isKeyWordPicked(zelText(row.keyword).c_str());
         });
         if (view == std::end(kViews))
-            return;
+            return true;
         eraseAllDrawables();
         view->show(*this);
     }
+    return false;
 }

@@ -76,7 +76,8 @@ public:
     static void eraseAllDrawables();
 
     // Lets the user switch between the views of the result. The last one stays on the screen.
-    void reviewDifferences() const;
+    // Returns false if the user cancels.
+    bool reviewDifferences() const;
     static ZelRmCString reviewKeywords();  // The prompt's message: the choices with their colours.
     static ZelRmCString colorDisplayName(const XoCmColor& color);
 

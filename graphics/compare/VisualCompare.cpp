@@ -42,14 +42,14 @@ ZelRmCString existingDrawing(const ZelRmCString& name) {
     const ZelRmCString path = XoPath::typed(name, {L".dwg", L".dxf"});
     if (XoFile::exists(path))
         return path;
-    zelPrint(Text::kCannotReadDrawing, path);
+    zelPrintFailure(Text::kCannotReadDrawing, path);
     return {};
 }
 
 std::unique_ptr<Recordings> recordBaseline(const ZelRmCString& name) {
     ensureDocumentOpen(name, isCompareCopy(name));
     if (!activateDocument(name)) {
-        zelPrint(Text::kCannotReadDrawing, name);
+        zelPrintFailure(Text::kCannotReadDrawing, name);
         return nullptr;
     }
     auto recordings = std::make_unique<Recordings>();
@@ -102,16 +102,16 @@ std::unique_ptr<Recordings> recordBoth(const ZelRmCString& baseline, const ZelRm
     std::unique_ptr<Recordings> recordings = path.isEmpty() ? nullptr : recordBaseline(baseline);
     if (!recordings || recordOther(path, *recordings))
         return recordings;
-    zelPrint(Text::kCannotReadDrawing, path);
+    zelPrintFailure(Text::kCannotReadDrawing, path);
     return nullptr;
 }
 
-void report(std::unique_ptr<Recordings> recordings) {
+bool report(std::unique_ptr<Recordings> recordings) {
     if (!recordings)
-        return;
+        return false;
     if (recordings->isPaperSpace)
         zelPrint(Text::kPaperSpaceCompared);
-    compareAndReport(recordings->baseline, recordings->validate);
+    return compareAndReport(recordings->baseline, recordings->validate);
 }
 
 // Removes the differences from the screen at the end of the review, even if it is cancelled.
@@ -139,13 +139,14 @@ bool ZelVisualCompare::compareWithDialog() {
     const bool isAsking = !isSecondPhaseDue();
     const ZelRmCString baseline = isAsking ? currentDrawingName() : ZelRmCString();
     const ZelRmCString validate = isAsking ? askValidateDrawing() : ZelRmCString();
-    compareDrawings(baseline, validate);
-    return !isAsking || !validate.isEmpty();
+    return compareDrawings(baseline, validate);
 }
 
 void ZelVisualCompare::compareWithPrompt() {
-    if (isSecondPhaseDue())
-        return compareDrawings({}, {});
+    if (isSecondPhaseDue()) {
+        compareDrawings({}, {});
+        return;
+    }
     const ZelRmCString baseline = currentDrawingName();
     ZelRmCString message = zelText(Text::kOtherDrawing);
     if (!state.lastTypedName.isEmpty())
@@ -164,38 +165,41 @@ void ZelVisualCompare::setCompareHandler(CompareHandler handler) {
 
 // --- Comparing ---
 
-void ZelVisualCompare::compareDrawings(const ZelRmCString& baseline, const ZelRmCString& validate) {
-    if (state.handler)
+bool ZelVisualCompare::compareDrawings(const ZelRmCString& baseline, const ZelRmCString& validate) {
+    if (state.handler) {
         state.handler(baseline, validate);
-    else if (openDocumentsMode() || isSecondPhaseDue())
-        compareInDocuments(baseline, validate);
-    else
-        compareInMemory(baseline, validate);
+        return !validate.isEmpty();
+    }
+    return openDocumentsMode() || isSecondPhaseDue() ? compareInDocuments(baseline, validate)
+                                                     : compareInMemory(baseline, validate);
 }
 
-void ZelVisualCompare::compareInMemory(const ZelRmCString& baseline, const ZelRmCString& validate) {
+bool ZelVisualCompare::compareInMemory(const ZelRmCString& baseline, const ZelRmCString& validate) {
     state.awaitingSecondPhase.reset();
-    report(recordBoth(baseline, validate, &recordFromFile));
+    return report(recordBoth(baseline, validate, &recordFromFile));
 }
 
-void ZelVisualCompare::compareInDocuments(const ZelRmCString& baseline, const ZelRmCString& validate) {
+bool ZelVisualCompare::compareInDocuments(const ZelRmCString& baseline, const ZelRmCString& validate) {
     if (isSecondPhaseDue())
         return report(std::move(state.awaitingSecondPhase));
     state.awaitingSecondPhase = recordBoth(baseline, validate, &recordFromDocument);
     if (isSecondPhaseDue())
         xoapDocManager()->executeString(xoapCurrentDocument(), L"ZelVCompare\n");
+    return isSecondPhaseDue();
 }
 
-void ZelVisualCompare::compareAndReport(ZelVisualFile& baseline, ZelVisualFile& validate) {
+bool ZelVisualCompare::compareAndReport(ZelVisualFile& baseline, ZelVisualFile& validate) {
     ZelVDiffSpatialTree* const tree = validate.tree();
     if (!tree || !baseline.tree())
-        return;
+        return false;
     tree->compareWith(baseline.tree());
-    if (tree->differenceCount() == 0)
-        return zelPrint(Text::kNoDifference);
+    if (tree->differenceCount() == 0) {
+        zelPrint(Text::kNoDifference);
+        return true;
+    }
     zelPrint(Text::kDrawingsDiffer);
     const DisplayScope display;
-    tree->reviewDifferences();
+    return tree->reviewDifferences();
 }
 
 bool ZelVisualCompare::isSecondPhaseDue() {

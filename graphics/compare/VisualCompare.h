@@ -12,22 +12,25 @@ class ZelVisualFile;
 
 namespace ZelVisualCompare {
 
+// Those that return a bool return false if nothing was compared, for which they print the reason, or if the user
+// cancels.
+
 // The entries for commands. If a second phase is due, they run it instead of asking.
-bool compareWithDialog();  // Returns false if the dialog is cancelled.
+bool compareWithDialog();
 void compareWithPrompt();
 ZelRmCString askValidateDrawing();  // Returns an empty path if the dialog is cancelled.
 
 // Calls the handler if one is set, and otherwise one of the two modes. These do nothing if a name is empty, and add
 // ".dwg" to a validate name that does not end so.
-void compareDrawings(const ZelRmCString& baseline, const ZelRmCString& validate);
-void compareInMemory(const ZelRmCString& baseline, const ZelRmCString& validate);
-void compareInDocuments(const ZelRmCString& baseline, const ZelRmCString& validate);
+bool compareDrawings(const ZelRmCString& baseline, const ZelRmCString& validate);
+bool compareInMemory(const ZelRmCString& baseline, const ZelRmCString& validate);
+bool compareInDocuments(const ZelRmCString& baseline, const ZelRmCString& validate);
 
 using CompareHandler = void (*)(const ZelRmCString& baseline, const ZelRmCString& validate);
 void setCompareHandler(CompareHandler handler);  // Null brings the built-in compare back.
 
 // Compares the trees, prints the outcome and lets the user look at the differences. Does nothing without the trees.
-void compareAndReport(ZelVisualFile& baseline, ZelVisualFile& validate);
+bool compareAndReport(ZelVisualFile& baseline, ZelVisualFile& validate);
 
 bool isSecondPhaseDue();
 void closeCompare();  // Drops a compare that waits for its second phase, and all that a compare shows.

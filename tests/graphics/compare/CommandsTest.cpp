@@ -132,13 +132,19 @@ TEST_F(CompareCommands, CompareUpdatesRelationsAndBlocksExportsUntilItIsClosed) 
     }
 }
 
-TEST_F(CompareCommands, ACancelledFileDialogStartsNoComparison) {
+TEST_F(CompareCommands, NoComparisonGoesOnAfterACancelOrAFailure) {
+    const std::wstring path = makeTwoDrawings();
     int exports = 0;
     session().defineCommand(L"EXPORTTOMORVANE2018", 0, [&] { ++exports; });
-    answerFileDialog(L"");
-    run(L"COMPARE\nEXPORTTOMORVANE2018\n");
-    EXPECT_EQ(exports, 1);
-    EXPECT_FALSE(said(L"COMPARECLOSE"));
+    for (const std::wstring& file : {std::wstring(), pathOf(L"missing.dwg"), path}) {
+        answerFileDialog(file);
+        session().type(L"COMPARE\n");
+        if (file == path)
+            session().feed(XoEdInputToken::cancel());
+        run(L"EXPORTTOMORVANE2018\n");
+        EXPECT_EQ(std::exchange(exports, 0), 1) << file;
+        EXPECT_FALSE(said(L"COMPARECLOSE")) << file;
+    }
 }
 
 TEST_F(CompareCommands, OpenDocumentsModeClosesOnlyWhatItOpened) {
