@@ -164,10 +164,14 @@ int anchorCopyRoutine(const CopyRequest& request) {
             zelBaseReportStatus(status);
             continue;
         }
-        ++count;
         forEachAnchorable({id}, OpenMode::ForWrite, [&](ZelDbAnchorableEntity& copy) {
-            zelBaseReportStatus(*keepsAnchor ? redirectAnchor(copy, request.host, position)
-                                             : giveNewAnchor(copy, request, position));
+            const ErrorStatus anchored =
+                *keepsAnchor ? redirectAnchor(copy, request.host, position) : giveNewAnchor(copy, request, position);
+            zelBaseReportStatus(anchored);
+            if (anchored == ErrorStatus::Ok)
+                ++count;
+            else
+                copy.erase();  // it would lie on the original
         });
     }
     return count;

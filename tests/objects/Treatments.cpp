@@ -44,8 +44,9 @@ void undoEdits(Trial& trial) {
         selections.push_back(select(1, i));
     for (const std::string& selection : selections)
         for (const char* edit : {"COPY\n0,0\n10,5", "MIRROR\n0,0\n1,1\nYes", "EXPLODE", "ERASE"}) {
-            trial.script(selection + edit);
+            const bool isDone = trial.tryScript(selection + edit);
             const std::string edited = trial.description();
+            EXPECT_TRUE(isDone || edited == made) << edit << trial.log();
             if (edited == made)
                 continue;  // a line, for instance, cannot be exploded
             trial.script("U");
@@ -75,6 +76,24 @@ void saveWithoutTheModules(Trial& trial) {
     trial.loadModules();
     trial.script("%open C:\\plain.dwg");
     trial.expectBehaviour(made);
+}
+
+// Without its module an object refuses most edits. A command that is refused fails, and leaves everything as it was.
+void refuseWithoutTheModules(Trial& trial) {
+    trial.unloadModules();
+    trial.openMade();
+    const std::string made = trial.description();
+    for (int i = 0; i < trial.objectCount(); ++i)
+        for (const char* edit : {"MOVE\n0,0\n10,5", "COPY\n0,0\n10,5", "MIRROR\n0,0\n1,1\nYes", "MIRROR\n0,0\n1,1\nNo",
+                                 "ROTATE\n-7,-3\n30", "SCALE\n-7,-3\n2", "EXPLODE"}) {
+            const bool isDone = trial.tryScript(select(1, i) + edit);
+            EXPECT_EQ(isDone, trial.description() != made) << edit << trial.log();
+            if (isDone)
+                trial.script("U");
+            trial.expectDescription(made);
+        }
+    trial.script("%close");
+    trial.loadModules();
 }
 
 void copyToAnotherDrawing(Trial& trial) {
@@ -340,7 +359,10 @@ void lockLayers(Trial& trial) {
     trial.openMade();
     const std::string made = trial.description();
     const Picture picture = trial.picture(), scaled = trial.picture(kAbove, XoGeMatrix3d::scaling(25.4));
-    trial.script("LAYER\nLOck\n*\n\nMOVE\nAll\n\n0,0\n5,5\nEXPLODE\nAll\n\nERASE\nAll\n\nREGENALL");
+    trial.script("LAYER\nLOck\n*\n");
+    for (const char* edit : {"MOVE\nAll\n\n0,0\n5,5", "EXPLODE\nAll\n\n", "ERASE\nAll\n\n"})
+        EXPECT_FALSE(trial.tryScript(edit)) << edit << trial.log();
+    trial.script("REGENALL");
     trial.expectDescription(made);
     // These change the drawing as a whole.
     trial.script("-ZelDwgUnits\n3\n\n\n\n\n\n\n");
@@ -375,6 +397,7 @@ const std::vector<Treatment> kTreatments = {
     {"undo edits", &undoEdits},
     {"reopen", &saveAndReopen},
     {"without modules", &saveWithoutTheModules},
+    {"refusals", &refuseWithoutTheModules},
     {"other drawing", &copyToAnotherDrawing},
     {"undo copies", &undoCopiesFromAnotherDrawing},
     {"copy", &copyWithinTheDrawing},

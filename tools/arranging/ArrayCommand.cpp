@@ -8,6 +8,7 @@
 #include "host/db/Database.h"
 #include "host/db/TransactionManager.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/TransformedCopies.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Group.h"
@@ -115,14 +116,11 @@ ErrorStatus groupCopies(XoDbObjectId sourceGroup, const XoDbObjectIdArray& origi
     return status;
 }
 
-ErrorStatus addCopy(const XoDbObjectIdArray& ids, const GroupMembers& groups, const XoGeVector3d& offset) {
+// Objects that can't be moved are taken out of `ids`, so they are reported only once.
+ErrorStatus addCopy(XoDbObjectIdArray& ids, const GroupMembers& groups, const XoGeVector3d& offset) {
     XoDbIdMapping mapping;
-    ErrorStatus status = xodbWorkingDatabase()->deepCloneObjects(ids, currentSpaceId(), mapping);
-    if (status != ErrorStatus::Ok)
-        return status;
-    for (const XoDbObjectId id : ids)
-        if (const auto copy = openCopy(id, mapping))
-            copy->transformBy(XoGeMatrix3d::translation(offset));
+    zelBaseReportStatus(xodbCopyTransformed(ids, currentSpaceId(), XoGeMatrix3d::translation(offset), mapping));
+    ErrorStatus status = ErrorStatus::Ok;
     for (const auto& [group, members] : groups)
         if (status == ErrorStatus::Ok)
             status = groupCopies(group, members, mapping);
@@ -153,14 +151,14 @@ void ZelUiCmdDraftingTools::lineworkArray() {
     const GroupMembers groups = groupsOf(ids);
     XoDbTransactionManager& transactions = *xodbWorkingDatabase()->transactionManager();
     ErrorStatus status = transactions.start();
-    for (int32_t copy = 1; copy <= jig.layout().count && status == ErrorStatus::Ok; ++copy) {
+    for (int32_t copy = 1; copy <= jig.layout().count && status == ErrorStatus::Ok && !ids.isEmpty(); ++copy) {
         if (xoedUsrBrk()) {
             transactions.abort();
             return zelPrint(ArrayStopped);
         }
         status = addCopy(ids, groups, jig.layout().offsetOf(copy));
     }
-    transactions.end();
+    status == ErrorStatus::Ok ? transactions.end() : transactions.abort();
     zelBaseReportStatus(status);
     saveSettings(jig.layout());
 }

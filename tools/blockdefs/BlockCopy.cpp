@@ -29,6 +29,8 @@ ErrorStatus Zel::copyBlockDefinition(const XoDbBlockTableRecord& source, const s
         status = database->deepCloneObjects(contents, id, mapping);
     if (status == ErrorStatus::Ok)
         copy = id;
+    else if (const XoDbOpened<XoDbBlockTableRecord> empty(id, XoDb::OpenMode::ForWrite); empty)
+        empty->erase();
     return status;
 }
 

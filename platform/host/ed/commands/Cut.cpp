@@ -230,12 +230,12 @@ void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, Reshape cu
 
 // ---- STRETCH ----
 
-// Returns the grip points that change the shape. It leaves out the midpoints of lines and arcs, which only move them.
-XoArray<int> gripsInside(const XoDbEntity& entity, const std::function<bool(const XoGePoint3d&)>& isInside) {
+// Finds the grip points that change the shape. It leaves out the midpoints of lines and arcs, which only move them.
+ErrorStatus findGripsInside(const XoDbEntity& entity, const std::function<bool(const XoGePoint3d&)>& isInside,
+                            XoArray<int>& inside) {
     XoArray<XoGePoint3d> points;
-    XoArray<int> inside;
-    if (entity.gripPoints(points) != ErrorStatus::Ok)
-        return inside;
+    if (const ErrorStatus status = entity.gripPoints(points); status != ErrorStatus::Ok)
+        return status;
     const bool hasMiddle = xoCast<XoDbLine>(&entity) || xoCast<XoDbArc>(&entity);
     const bool isRound = xoCast<XoDbCircle>(&entity) != nullptr;
     const int count = isRound ? 1 : hasMiddle ? 2 : points.length();
@@ -248,7 +248,7 @@ XoArray<int> gripsInside(const XoDbEntity& entity, const std::function<bool(cons
         for (int i = 0; i < points.length(); ++i)
             inside.append(i);
     }
-    return inside;
+    return ErrorStatus::Ok;
 }
 
 void stretch() {
@@ -274,15 +274,17 @@ void stretch() {
                p.y <= std::max(a.y, b.y);
     };
     const XoGeVector3d offset = xoedUcsToWorld(target) - xoedUcsToWorld(base);
+    XoEdRefusals refusals;
     for (const XoDbObjectId id : ids) {
         XoArray<int> grips;
         if (const XoDbOpened<XoDbEntity> entity(id); entity)
-            grips = gripsInside(*entity, isInside);
+            refusals.add(findGripsInside(*entity, isInside, grips));
         if (grips.empty())
             continue;
         const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
-        xoedReport(entity ? entity->moveGripPoints(grips, offset) : entity.status());
+        refusals.add(entity ? entity->moveGripPoints(grips, offset) : entity.status());
     }
+    refusals.report(L"\n%d of %d objects were not changed: %s", ids.length());
 }
 
 constexpr XoEdHostCommand kCutCommands[] = {

@@ -5,10 +5,11 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/TransactionManager.h"
-#include "host/db/cloning/CloneEngine.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/cloning/RelinkCopies.h"
 #include "host/db/cloning/ReplaceByPieces.h"
+#include "host/db/cloning/TransformedCopies.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/VertexPolylines.h"
@@ -20,18 +21,13 @@
 
 namespace {
 
-// Prints one message with the number of objects that could not be changed.
 void changeEach(const XoDbObjectIdArray& ids, const std::function<Volo::ErrorStatus(XoDbEntity&)>& change) {
-    int refused = 0;
-    Volo::ErrorStatus firstProblem = Volo::ErrorStatus::Ok;
+    XoEdRefusals refusals;
     for (const XoDbObjectId id : ids) {
         const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
-        const Volo::ErrorStatus status = entity ? change(*entity) : entity.status();
-        if (status != Volo::ErrorStatus::Ok && refused++ == 0)
-            firstProblem = status;
+        refusals.add(entity ? change(*entity) : entity.status());
     }
-    if (refused > 0)
-        xoutPrintf(L"\n%d of %d objects were not changed: %s", refused, ids.size(), voloErrorStatusText(firstProblem));
+    refusals.report(L"\n%d of %d objects were not changed: %s", ids.length());
 }
 
 void eraseObjects() {
@@ -80,13 +76,11 @@ void transformEach(const XoDbObjectIdArray& ids, const XoGeMatrix3d& transform) 
 }
 
 void copyEach(const XoDbObjectIdArray& ids, const XoGeMatrix3d& transform) {
-    XoDbCloneRequest request;
-    request.source = request.target = xodbWorkingDatabase();
-    request.ids = ids;
-    request.owner = currentSpaceId();
-    request.transform = transform;
+    XoDbObjectIdArray copied = ids;
     XoDbIdMapping copies;
-    xoedReport(xodbClone(request, copies));
+    const Volo::ErrorStatus status = xodbCopyTransformed(copied, currentSpaceId(), transform, copies);
+    XoEdRefusals{ids.length() - copied.length(), status}.report(L"\n%d of %d objects were not copied: %s",
+                                                                ids.length());
 }
 
 void moveObjects() {
