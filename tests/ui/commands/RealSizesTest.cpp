@@ -7,6 +7,7 @@
 #include "base/data/Access.h"
 #include "base/session/RecordImport.h"
 #include "base/units/DwgSetup.h"
+#include "host/db/entities/Dimension.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/tables/Styles.h"
 #include "host/ed/Variables.h"
@@ -200,6 +201,45 @@ TEST_F(RealSizes, OfPartsAndDefinitionsDoNotDependOnTheInsertionUnit) {
     ASSERT_TRUE(session().openDocument(part.c_str()));
     EXPECT_EQ(zelBaseUnitCode(database()), Zel::kMetre);
     EXPECT_EQ(database()->header().integer(XoDbSetting::InsertionUnits), Zel::kMillimetre);
+}
+
+TEST_F(RealSizes, OfStylesAreKeptWhenAReferenceIsBound) {
+    const std::wstring part = saveDrawing(L"part.dwg", [&] {  // in inches
+        XoDbObjectId big, note;
+        {
+            auto text = std::make_unique<XoDbTextStyleTableRecord>();
+            text->setName(L"Note");
+            text->setTextSize(0.25);
+            const XoDbOpened<XoDbSymbolTable> styles(database()->tableId(XoDbTable::TextStyles),
+                                                     XoDb::OpenMode::ForWrite);
+            ASSERT_EQ(styles->add(text.get(), note), ErrorStatus::Ok);
+            text.release()->close();
+        }
+        auto style = std::make_unique<XoDbDimensionStyleTableRecord>();
+        style->setName(L"Big");
+        XoDbDimensionData sizes;
+        sizes.textHeight = 0.5;
+        style->setData(sizes);
+        style->setTextStyleId(note);
+        const XoDbOpened<XoDbSymbolTable> styles(database()->tableId(XoDbTable::DimensionStyles),
+                                                 XoDb::OpenMode::ForWrite);
+        ASSERT_EQ(styles->add(style.get(), big), ErrorStatus::Ok);
+        style.release()->close();
+        auto dimension = std::make_unique<XoDbAlignedDimension>();
+        dimension->setDimensionStyle(big);
+        add(std::move(dimension));
+    });
+    for (const int unit : kUnits) {
+        SCOPED_TRACE(xoToUtf8(Zel::unitName(unit)));
+        startDrawing(unit);
+        run(L"XATTACH " + part + L"\n0,0\nXREF Bind part\n");
+        const double inch = Zel::unitFactor(Zel::kInch, unit);
+        const XoDbObjectId big = xodbFindRecord(*database(), XoDbTable::DimensionStyles, L"part_Big");
+        const XoDbObjectId note = xodbFindRecord(*database(), XoDbTable::TextStyles, L"part_Note");
+        ASSERT_TRUE(!big.isNull() && !note.isNull());
+        EXPECT_NEAR(read<XoDbDimensionStyleTableRecord>(big)->data().textHeight, 0.5 * inch, 1e-9);
+        EXPECT_NEAR(read<XoDbTextStyleTableRecord>(note)->textSize(), 0.25 * inch, 1e-9);
+    }
 }
 
 TEST_F(RealSizes, LengthsOfTheDrawingFollowAChangeOfUnitAndItsUndo) {

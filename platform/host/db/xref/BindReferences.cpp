@@ -18,11 +18,17 @@ namespace {
 
 // ---- the symbols of a reference that is no longer shown ----
 
+// Returns the new length of an old length 1 if objects are converted from the unit of one drawing to that of the other.
+double unitFactorBetween(const XoDbDatabase& from, const XoDbDatabase& to) {
+    double factor = 1;
+    xodbUnitsFactor(from.header().integer(XoDbSetting::InsertionUnits),
+                    to.header().integer(XoDbSetting::InsertionUnits), factor);
+    return factor;
+}
+
 // Returns whether the drawing's record can take the place of that of a reference, because nothing would look different.
 bool canReplace(const XoDbObject& present, const XoDbObject& record, XoDbCompared compared) {
-    double factor = 1;
-    xodbUnitsFactor(record.database()->header().integer(XoDbSetting::InsertionUnits),
-                    present.database()->header().integer(XoDbSetting::InsertionUnits), factor);
+    const double factor = unitFactorBetween(*record.database(), *present.database());
     if (factor == 1)
         return xodbAreAlike(record, present, compared);
     XoDbCloneTracker* const tracker = xodbCloneTracker();
@@ -30,17 +36,21 @@ bool canReplace(const XoDbObject& present, const XoDbObject& record, XoDbCompare
     return scaled && xodbAreAlike(*scaled, present, XoDbCompared::Alone);
 }
 
+constexpr XoDbTable kTablesWithSizes[] = {XoDbTable::TextStyles, XoDbTable::DimensionStyles};
+
 // Chooses the new names of bound symbols: "Ref_Name", or if they are merged "Name", unless the drawing has another
 // symbol of that name. A symbol gets the same name each time.
 class BoundNames {
 public:
-    BoundNames(XoDbDatabase& host, std::wstring referenceName, bool isMerged)
-        : m_host(host), m_reference(std::move(referenceName)), m_isMerged(isMerged) {}
+    enum class Mode { Prefixed, Merged, MergedWithoutSizes };  // the last one is for a reference in another unit
+
+    BoundNames(XoDbDatabase& host, std::wstring referenceName, Mode mode)
+        : m_host(host), m_reference(std::move(referenceName)), m_mode(mode) {}
 
     std::wstring nameFor(XoDbTable kind, const std::wstring& name, const XoDbObject& record) {
         auto& known = m_names[{kind, xoUpper(name)}];
         if (known.empty())
-            known = m_isMerged && canMerge(kind, name, record) ? name : freeNameFor(kind, name);
+            known = canMerge(kind, name, record) ? name : freeNameFor(kind, name);
         return known;
     }
     std::wstring freeNameFor(XoDbTable kind, const std::wstring& name) const {
@@ -50,12 +60,15 @@ public:
 private:
     bool canMerge(XoDbTable kind, const std::wstring& name, const XoDbObject& record) const {
         const auto* present = XoDbObjectAccess::peek(xodbFindRecord(m_host, kind, name.c_str()));
-        return !present || canReplace(*present, record, XoDbCompared::Together);
+        const bool hasOtherSizes = m_mode == Mode::MergedWithoutSizes &&
+                                   std::ranges::find(kTablesWithSizes, kind) != std::end(kTablesWithSizes);
+        return m_mode != Mode::Prefixed &&
+               (!present || (!hasOtherSizes && canReplace(*present, record, XoDbCompared::Together)));
     }
 
     XoDbDatabase& m_host;
     std::wstring m_reference;
-    bool m_isMerged;
+    Mode m_mode;
     std::map<std::pair<XoDbTable, std::wstring>, std::wstring> m_names;
 };
 
@@ -146,6 +159,20 @@ void copySymbols(const XoDbDatabase& reference, XoDbDatabase& host, BoundNames& 
         }
 }
 
+// Adds the text and dimension styles that the reference hands over to the mapping, so that their sizes are converted
+// like those of the copied objects.
+void addStyles(const XoDbDatabase& reference, const XoDbDatabase& host, BoundNames& names, XoDbIdMapping& mapping) {
+    for (const XoDbTable kind : kTablesWithSizes)
+        for (const auto& [own, dependent] : reference.parts().forwarded) {
+            const auto* record = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(own);
+            if (!record || record->ownerId() != reference.tableId(kind))
+                continue;
+            const XoDbObjectId bound = xodbFindRecord(host, kind, names.nameFor(kind, record->name(), *record).c_str());
+            if (!bound.isNull())
+                mapping.assign({.key = own, .value = bound});
+        }
+}
+
 // ---- detach ----
 
 ErrorStatus eraseWithReferences(XoDbObjectId block) {
@@ -217,7 +244,11 @@ ErrorStatus bindNested(XoDbDatabase& host, XoDbDatabase& reference, const XoDbId
 // Binds the contents of the file to the block record. `unitFactor` is that of the reference which showed them so far.
 ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& reference, double unitFactor, bool isMerged) {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
-    BoundNames names(host, block->name(), isMerged);
+    const bool isInOtherUnit = unitFactorBetween(reference, host) != 1;
+    BoundNames names(host, block->name(),
+                     !isMerged       ? BoundNames::Mode::Prefixed
+                     : isInOtherUnit ? BoundNames::Mode::MergedWithoutSizes
+                                     : BoundNames::Mode::Merged);
     if (const auto status = adoptUnitOfFile(id, reference, unitFactor); status != ErrorStatus::Ok)
         return status;
     host.parts().references.erase(id);
@@ -245,6 +276,8 @@ ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& refere
     };
     XoDbIdMapping mapping;
     mapping.setContext(isMerged ? XoDbIdMapping::kXrefInsert : XoDbIdMapping::kXrefBind);
+    if (isInOtherUnit)
+        addStyles(reference, host, names, mapping);
     const auto status = xodbClone(request, mapping);
     if (wasForwarding)
         reference.restoreForwardingXrefSymbols();
@@ -269,7 +302,7 @@ ErrorStatus xodbDetachReference(XoDbDatabase& host, XoDbObjectId block) {
         if (!after.drawings.contains(drawing))
             prefixes.insert(drawing->parts().symbolPrefix);
     for (const std::wstring& prefix : prefixes) {
-        BoundNames names(host, prefix, /*isMerged=*/false);
+        BoundNames names(host, prefix, BoundNames::Mode::Prefixed);
         if (const auto status = releaseSymbols(host, prefix, names, /*keepsUnneeded=*/false); status != ErrorStatus::Ok)
             return status;
     }
