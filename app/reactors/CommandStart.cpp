@@ -159,7 +159,7 @@ void ZelBaseEditorReactor::prepareCommand(const wchar_t* name, ZelDocumentDataZe
 void ZelBaseEditorReactor::startNavigation() {
     const XoDbOpened<XoDbObject> viewport(xodbCurrentViewId(xodbWorkingDatabase()));
     const XoDbViewData* view = viewport ? xodbViewData(viewport.get()) : nullptr;
-    const XoDbOpened<XoDbVisualStyle> style(view ? view->visualStyle : XoDbObjectId());
+    const XoDbOpened<XoDbVisualStyle> style(view ? view->visualStyleId : XoDbObjectId());
     if (style && style->type() != XoGiVisualStyle::k2dWireframe)
         return;
     zelBaseSetNavigationDisplay(zelBaseDisplayManager(zelBaseSession(), xodbWorkingDatabase()), true);

@@ -17,7 +17,7 @@ namespace {
 std::optional<XoDbObjectId> styleOfViewport(const XoDbObject* object) {
     if (!xoCast<XoDbViewportTableRecord>(object) && !xoCast<XoDbViewport>(object))
         return {};
-    return xodbViewData(object)->visualStyle;
+    return xodbViewData(object)->visualStyleId;
 }
 
 bool mustKeepStill(const XoDbDatabase* db) {

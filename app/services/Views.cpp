@@ -43,7 +43,7 @@ XoGsView* viewOf(int viewport) {
 
 bool isClipped(const XoGsView& view) {
     XoGsViewState state;
-    return XoGsViewState::read(view.viewportId(), state) && (state.clipsFront || state.clipsBack);
+    return XoGsViewState::read(view.viewportId(), state) && (state.isFrontClipOn || state.isBackClipOn);
 }
 
 }  // namespace

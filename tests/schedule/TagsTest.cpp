@@ -90,8 +90,12 @@ protected:
         viewport->setCenterPoint(centre);
         viewport->setWidth(200);
         viewport->setHeight(100);
-        viewport->setView(
-            {.centre = {10, 20}, .height = 50, .width = 100, .target = {}, .direction = direction, .visualStyle = {}});
+        viewport->setView({.centre = {10, 20},
+                           .height = 50,
+                           .width = 100,
+                           .target = {},
+                           .direction = direction,
+                           .visualStyleId = {}});
         add(viewport, currentSpaceId());
         run(L"ZOOM W 0,0 600,200\n");
     }

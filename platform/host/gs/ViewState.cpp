@@ -13,32 +13,6 @@ static XoGePoint2d screenSizeInPixels(1000, 800);
 
 static constexpr int kCurrentViewport = 0, kOverallViewport = 1, kModelTabViewport = 2;  // viewport numbers
 
-static XoDbViewData toStored(const XoGsViewState& state) {
-    XoDbViewData data;
-    data.centre = state.centre;
-    data.height = state.height, data.width = state.width;
-    data.target = state.target, data.direction = state.direction;
-    data.twist = state.twist, data.lensLength = state.lensLength;
-    data.isPerspective = state.isPerspective;
-    data.isFrontClipOn = state.clipsFront, data.isBackClipOn = state.clipsBack;
-    data.isFrontClipAtEye = state.clipsFrontAtEye;
-    data.frontClip = state.frontClip, data.backClip = state.backClip;
-    data.visualStyle = state.visualStyleId;
-    return data;
-}
-
-static void fromStored(const XoDbViewData& data, XoGsViewState& state) {
-    state.centre = data.centre;
-    state.height = data.height, state.width = data.width;
-    state.target = data.target, state.direction = data.direction;
-    state.twist = data.twist, state.lensLength = data.lensLength;
-    state.isPerspective = data.isPerspective;
-    state.clipsFront = data.isFrontClipOn, state.clipsBack = data.isBackClipOn;
-    state.clipsFrontAtEye = data.isFrontClipAtEye;
-    state.frontClip = data.frontClip, state.backClip = data.backClip;
-    state.visualStyleId = data.visualStyle;
-}
-
 // Returns the height of a floating viewport in pixels, which depends on how the sheet is zoomed.
 static double heightInPixels(const XoDbViewport& viewport) {
     if (viewport.number() == kOverallViewport)
@@ -63,7 +37,7 @@ bool XoGsViewState::read(XoDbObjectId viewport, XoGsViewState& state) {
     if (!data)
         return false;
     state = {};
-    fromStored(*data, state);
+    static_cast<XoDbViewData&>(state) = *data;
     state.viewportId = viewport;
     if (const auto* entity = xoCast<XoDbViewport>(object.get())) {
         state.viewportNumber = entity->number();
@@ -105,11 +79,11 @@ Volo::ErrorStatus XoGsViewState::store() const {
         return Volo::ErrorStatus::NotApplicable;
     XoDbDatabase* const database = viewportId.database();
     if (!database || viewportId != xodbCurrentViewId(database))
-        return write(viewportId, toStored(*this));
+        return write(viewportId, *this);
     const bool turns = !(current(database).direction - direction).isZeroLength();
     if (turns)
         xodbEventSink()->variableWillChange(database, L"VIEWDIR");
-    const auto status = write(viewportId, toStored(*this));
+    const auto status = write(viewportId, *this);
     if (turns)
         xodbEventSink()->variableChanged(database, L"VIEWDIR", status == Volo::ErrorStatus::Ok);
     if (status == Volo::ErrorStatus::Ok)

@@ -5,7 +5,7 @@
 // as parallel ones.
 #pragma once
 
-#include "host/db/ObjectId.h"
+#include "host/db/tables/ViewRecords.h"
 #include "host/ge/Extents.h"
 #include "host/gi/DrawingPass.h"
 #include "host/gi/VisualStyle.h"
@@ -14,23 +14,13 @@
 class XoGePlane;
 
 // To change a view, change the members and then call store().
-class XoGsViewState {
+class XoGsViewState : public XoDbViewData {
 public:
-    XoGePoint3d target;               // world
-    XoGeVector3d direction{0, 0, 1};  // from the target to the eye; its length is the distance of a perspective eye
-    double twist = 0;                 // rotates the picture counter-clockwise
-    XoGePoint2d centre;               // display coordinates
-    double height = 1, width = 1;     // drawing units
-    double lensLength = 50;           // millimetres, for perspective
-    bool isPerspective = false;
-    bool clipsFront = false, clipsBack = false, clipsFrontAtEye = false;
-    double frontClip = 0, backClip = 0;  // along the direction, from the target
-    XoDbObjectId visualStyleId;
     XoDbObjectId viewportId;  // viewport entity or record that stores the view; null if none does
     int viewportNumber = 0;
     double heightInPixels = 0;  // 0 for the height of the screen
 
-    XoGsViewState() = default;
+    XoGsViewState() { height = width = 1; }
     // Returns the current view of a drawing, by default of the working one; a view from above if there is no drawing.
     static XoGsViewState current(XoDbDatabase* database = nullptr);
     // Reads a viewport entity, a viewport record or a named view. Returns false, without a change, for other objects.

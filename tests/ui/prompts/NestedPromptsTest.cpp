@@ -224,7 +224,7 @@ TEST_F(NestedPrompts, PickThroughAViewportReturnsTheModelPoint) {
     viewport->setCenterPoint({500, 500, 0});
     viewport->setWidth(200);
     viewport->setHeight(100);
-    viewport->setView({.centre = {100, 40}, .height = 50, .width = 100, .target = {}, .visualStyle = {}});
+    viewport->setView({.centre = {100, 40}, .height = 50, .width = 100, .target = {}, .visualStyleId = {}});
     xoedAddToCurrentSpace(std::move(viewport));
     run(L"ZOOM W 400,400 600,600\n");
 

@@ -29,7 +29,7 @@ ErrorStatus XoDbViewData::fileOut(XoDbDwgFiler& filer) const {
         filer.writeDouble(value);
     for (const bool flag : {isPerspective, isFrontClipOn, isBackClipOn, isFrontClipAtEye})
         filer.writeBool(flag);
-    return filer.writeHardPointerId(visualStyle);
+    return filer.writeHardPointerId(visualStyleId);
 }
 
 ErrorStatus XoDbViewData::fileIn(XoDbDwgFiler& filer) {
@@ -41,7 +41,7 @@ ErrorStatus XoDbViewData::fileIn(XoDbDwgFiler& filer) {
         filer.readDouble(*value);
     for (bool* flag : {&read.isPerspective, &read.isFrontClipOn, &read.isBackClipOn, &read.isFrontClipAtEye})
         filer.readBool(*flag);
-    filer.readHardPointerId(read.visualStyle);
+    filer.readHardPointerId(read.visualStyleId);
     if (filer.status() == ErrorStatus::Ok && !read.isSound())
         filer.setStatus(ErrorStatus::DamagedDrawing);
     // Undo leaves views as they are.

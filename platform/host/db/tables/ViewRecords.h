@@ -10,13 +10,13 @@ struct XoDbViewData {
     XoGePoint2d centre;  // in the display coordinate system
     double height = 1000, width = 1250;
     XoGePoint3d target;
-    XoGeVector3d direction{0, 0, 1};  // from the target to the eye
-    double twist = 0;
-    double lensLength = 50;
+    XoGeVector3d direction{0, 0, 1};  // from the target to the eye; its length is the distance of a perspective eye
+    double twist = 0;                 // rotates the picture counter-clockwise
+    double lensLength = 50;           // millimetres, for perspective
     bool isPerspective = false;
     bool isFrontClipOn = false, isBackClipOn = false, isFrontClipAtEye = false;
     double frontClip = 0, backClip = 0;  // distances from the target, positive towards the eye
-    XoDbObjectId visualStyle;            // null means 2D wireframe
+    XoDbObjectId visualStyleId;          // null means 2D wireframe
 
     bool isSound() const;  // whether it has a size and a direction
     void scaleBy(double factor);
