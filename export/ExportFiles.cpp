@@ -19,7 +19,6 @@ namespace Text = ZelExportText;
 namespace {
 
 constexpr int kDxfOnlyVersion = 16;
-constexpr int kVersionsWithoutBackup[] = {21, 23, 25, 27, 29, 31};
 constexpr int kDxfPrecision = 16;
 
 const wchar_t* extensionOf(FileKind kind) {
@@ -198,7 +197,8 @@ ErrorStatus ZelExport::writeExportedDrawing(XoDbDatabase& database, int version,
                                             const std::wstring& name) {
     if (version == (kind == FileKind::Dwg ? kDxfOnlyVersion : int{XoDb::kOldestVersion}))
         return ErrorStatus::InvalidInput;
-    const bool isOlder = version == kDxfOnlyVersion || std::ranges::count(kVersionsWithoutBackup, version) > 0;
+    const bool isOlder = version == kDxfOnlyVersion ||
+                         (version < XoDb::kCurrentVersion && std::ranges::count(kFileVersions, version) > 0);
     const int written = isOlder ? version : int{XoDb::kCurrentVersion};
     const XoDbReferencePathsForSave references(database, name);
     return kind == FileKind::Dwg ? database.saveAs(name.c_str(), !isOlder, written)

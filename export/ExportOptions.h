@@ -29,6 +29,8 @@ struct Options {
     ZelRmCString prefix{}, suffix{};
 };
 
+constexpr int kFileVersions[] = {21, 23, 25, 27, 29, 31, 33};  // that the user can choose, from the oldest
+
 int32_t spaceMode(const XoDbDatabase* database);
 // Derives the options that depend on the drawing, the target version and the saved choice of Maintain.
 void setUpOptions(Options& options, XoDbDatabase& database, int version);

@@ -31,11 +31,10 @@ constexpr Choice kOptions{Text::kAskOption, Text::kOptionNames, L"Format/Bind/Ty
 constexpr Choice kBindTypes{Text::kAskBindType, Text::kBindTypeNames, L"Bind/Insert", Text::kBindTypeTexts};
 constexpr Choice kVersions{Text::kAskVersion, Text::kVersionNames, L"r14/2000/2004/2007/2010/2013/2018",
                            Text::kVersionTexts};
-constexpr int kVersionCodes[] = {21, 23, 25, 27, 29, 31, 33};
 
 // An unknown version counts as the newest.
 int indexOfVersion(int version) {
-    return static_cast<int>(std::find(std::begin(kVersionCodes), std::end(kVersionCodes) - 1, version) - kVersionCodes);
+    return static_cast<int>(std::find(std::begin(kFileVersions), std::end(kFileVersions) - 1, version) - kFileVersions);
 }
 
 // Returns one of the names in a text that separates them by "/".
@@ -69,7 +68,7 @@ bool change(Option option, Options& options, int& version) {
     switch (option) {
         case Option::Format:
             if (const std::optional<int> index = choose(kVersions, indexOfVersion(version)))
-                version = kVersionCodes[*index];
+                version = kFileVersions[*index];
             break;
         case Option::Bind:
             return askSwitch(Text::kAskBind, options.bindXrefs);

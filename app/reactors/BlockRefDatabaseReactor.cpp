@@ -3,6 +3,7 @@
 #include "app/documents/CoreDatabaseData.h"
 #include "base/data/Dictionaries.h"
 #include "base/display/DisplayManager.h"
+#include "base/display/DisplayObjects.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
@@ -20,7 +21,7 @@ XoDbDatabase* drawingBehind(const XoDbBlockReference& reference) {
 
 // Whether the drawing has more than the one configuration that every drawing gets.
 bool hasOwnConfigurations(XoDbDatabase* db) {
-    const XoDbObjectId id = Zel::namedDictionaryId(L"ZEL_DISP_REP_CONFIGURATIONS", db);
+    const XoDbObjectId id = Zel::namedDictionaryId(ZelDbDispRepConfig::kDictionary, db);
     if (id.isErased())
         return false;
     const XoDbOpened<XoDbDictionary> configurations(id);

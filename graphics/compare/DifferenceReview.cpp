@@ -1,15 +1,13 @@
 #include "graphics/compare/DifferenceReview.h"
 
-#include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/gs/Screen.h"
 #include "ui/prompts/KeywordChoice.h"
 #include "ui/prompts/PromptImp.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
-#include "util/commands/Commands.h"
-#include "util/documents/SysVarStack.h"
 #include "util/text/CoreTexts.h"
 #include "util/view/StreamGrDraw.h"
+#include "util/view/ZoomToObjects.h"
 
 using Flags = ZelVisualFlags;
 
@@ -17,10 +15,6 @@ namespace {
 
 enum ColorIndex : int { kYellow = 2, kCyan = 4, kLightGray = 9 };
 constexpr double kRoomAroundDifference = 1.2;
-
-std::wstring typedPoint(const XoGePoint3d& point) {
-    return xoFormat(L"%f,%f,%f", point.x, point.y, point.z);
-}
 
 bool reviewOnlyInBaseline(ZelVisualFile& merged, const ZelVisualFile& result, XoDbHandle handle) {
     bool isKept = false;
@@ -113,17 +107,6 @@ void ZelVisualCompare::showDifference(const ZelVisualFile& result, XoDbHandle in
 }
 
 void ZelVisualCompare::zoomToExtents(const XoDbExtents& box, double factor, bool sendAsText) {
-    if (box.isEmpty())
-        return;
-    const XoGeVector3d toCorner = box.size() * (factor / 2);
-    const std::wstring first = typedPoint(Zel::wcsToUcs(box.centre() - toCorner));
-    const std::wstring second = typedPoint(Zel::wcsToUcs(box.centre() + toCorner));
-    ZelSysVarStack variables;
-    variables.push(L"CMDECHO", 0);
-    if (sendAsText)
-        Zelu::sendStringToCurrentDocument(ZelRmCString(xoFormat(L"_.zoom\n_Window\n%s\n%s\n", first, second)),
-                                          /*wrapUpInactiveDocument=*/true, /*echo=*/false);
-    else
-        Zelu::sendCommandWithAllArgs(XoRb::Text, L"_.ZOOM", XoRb::Text, L"_Window", XoRb::Text, first.c_str(),
-                                     XoRb::Text, second.c_str(), XoRb::None);
+    if (!box.isEmpty())
+        Zelu::zoomToBox(box, factor, sendAsText);
 }

@@ -1,3 +1,4 @@
+// Called only by other modules.
 // Lets the user walk through the result of ZelVisualFile::compare entity by entity and build a merged snapshot.
 #pragma once
 

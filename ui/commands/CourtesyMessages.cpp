@@ -57,8 +57,7 @@ bool isPackageBeingMade() {
 }  // namespace
 
 void displaySavingToPreviousVersionMsg(int format) {
-    constexpr int kCurrentFormat = 33;
-    if (format >= kCurrentFormat || isPackageBeingMade())
+    if (format >= XoDb::kCurrentVersion || isPackageBeingMade())
         return;
     if (Zelu::isScriptRunning())
         return xoutPrint(zelText(kSavingLine) + L"\n");

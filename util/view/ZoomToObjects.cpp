@@ -65,13 +65,17 @@ ErrorStatus Zelu::zoomToObject(ZelZoomOptions& options, const ZelObjectContainer
     if (extents.isEmpty())
         return ErrorStatus::NoExtents;
 
-    const XoGePoint3d first = Zel::wcsToUcs(extents.minPoint()), second = Zel::wcsToUcs(extents.maxPoint());
+    zoomToBox(extents, options.zoomFactor, options.sendAsText);
+    return ErrorStatus::Ok;
+}
+
+void Zelu::zoomToBox(const XoDbExtents& box, double factor, bool sendAsText) {
+    const XoGePoint3d first = Zel::wcsToUcs(box.minPoint()), second = Zel::wcsToUcs(box.maxPoint());
     const XoGePoint3d middle = first + (second - first) / 2;
-    const ZelRmCString corners[] = {cornerText(middle, first, options.zoomFactor),
-                                    cornerText(middle, second, options.zoomFactor)};
+    const ZelRmCString corners[] = {cornerText(middle, first, factor), cornerText(middle, second, factor)};
     int echo = 0;
     const bool isSilenced = getSysVar(kEcho, echo) == ErrorStatus::Ok && setSysVar(kEcho, 0) == ErrorStatus::Ok;
-    if (options.sendAsText)
+    if (sendAsText)
         for (const ZelRmCString& text : {ZelRmCString(L"_.zoom"), ZelRmCString(L"_Window"), corners[0], corners[1]})
             sendStringToCurrentDocument(text, true, false);
     else
@@ -79,7 +83,6 @@ ErrorStatus Zelu::zoomToObject(ZelZoomOptions& options, const ZelObjectContainer
                                XoRb::Text, corners[1].c_str(), XoRb::None);
     if (isSilenced)
         setSysVar(kEcho, echo);
-    return ErrorStatus::Ok;
 }
 
 ErrorStatus Zelu::zoomToObjects(ZelZoomOptions& options, const XoDbObjectIdArray& ids) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "base/data/ObjectContainer.h"
+#include "host/ge/Extents.h"
 #include "host/rx/ErrorStatus.h"
 
 class XoDbDatabase;
@@ -20,5 +21,7 @@ namespace Zelu {
 // configuration in the options is replaced by the current one.
 Volo::ErrorStatus zoomToObject(ZelZoomOptions& options, const ZelObjectContainer& objects);
 Volo::ErrorStatus zoomToObjects(ZelZoomOptions& options, const XoDbObjectIdArray& ids);
+// Shows the box enlarged by `factor`. The last two arguments are those of ZelZoomOptions.
+void zoomToBox(const XoDbExtents& box, double factor, bool sendAsText);
 
 }  // namespace Zelu
