@@ -164,10 +164,16 @@ void promptForStyleName(const ZelStrObjIdList& names, IUnknown* wrapper, int32_t
     const std::wstring question = xoFormat(L"\n%s: ", xoFormat(zelText(kAsk), kind, name));
     const ZelRmCString listRequest = zelText(kListRequest);
     ZelRmCString answer;
+    const auto ask = [&] {
+        int result = XoResult::Modeless;
+        while (result == XoResult::Modeless)  // A change in the palette interrupts the question.
+            result = xoedGetString(Zelu::extendedNamesAllowed(), question.c_str(), answer);
+        return result;
+    };
     do {
         if (answer == listRequest)
             listNames(names, kind);
-        if (xoedGetString(Zelu::extendedNamesAllowed(), question.c_str(), answer) != XoResult::Normal)
+        if (ask() != XoResult::Normal)
             return;
     } while (answer == listRequest);
     if (!answer.isEmpty())

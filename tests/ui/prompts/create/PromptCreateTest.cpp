@@ -173,7 +173,9 @@ TEST_F(CreatePrompt, AsksForStyleName) {
         }
         return 0;
     });
-    run(L"?\nround\n\nSquare\n");
+    session().type(L"?\n");
+    session().check([&] { interruptForPaletteChange(document()); });
+    run(L"round\n\nSquare\n");
     const std::wstring told = output();
     EXPECT_NE(told.find(L"\n  Standard\n  Round"), std::wstring::npos);
     EXPECT_NE(told.find(L"\nThere is no style named \"Square\"."), std::wstring::npos);
