@@ -122,6 +122,11 @@ constexpr Step kSteps[] = {
     {"LAYER\nColor\n{}\ntree|A-WALL\n"},
     {"LAYER\nFreeze\ntree|A-WALL\n"},
     {"%select last\nERASE"},
+    {"INSERT\nC:\\house.dwg\n0,{}00\n\n\n"},
+    {"INSERT\nC:\\tree.dwg\n400,{}00\n\n\n"},
+    {"%select last\nEXPLODE"},
+    {"%open C:\\tree.dwg\n-ZelDwgUnits\n{}\n\n\n\n\n\n\n%esc\nQSAVE\n%close\nXREF\nReload\ntree"},
+    {"%open C:\\house.dwg\n-ZelDwgUnits\n{}\n\n\n\n\n\n\n%esc\nQSAVE\n%close\nXREF\nReload\nhouse"},
     {"U"},
     {"U"},
     {"U"},
@@ -282,6 +287,17 @@ TEST_F(ReferenceChains, CopiesOfNestedReferencesLookTheSame) {
     for (const std::string& road :
          {std::string("XATTACH\nC:\\middle.dwg\n0,0\nXREF\nBind\nmiddle\n"), insert,
           "XATTACH\nC:\\line.dwg\n0,50\n" + insert, "CIRCLE\n0,0\n5\n%block line last\n" + insert}) {
+        SCOPED_TRACE(road);
+        script("%new\n" + road + "%show lines last\n%expect lines 1 length 100 within (0, 0, 0)\n%close");
+    }
+}
+
+// The drawing was saved during an edit in place, which does not go on in the drawing that takes its objects over.
+TEST_F(ReferenceChains, UnfinishedEditsAreLeftOutOfCopies) {
+    script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\line.dwg\n%close\n%new\nXATTACH\nC:\\line.dwg\n0,0");
+    script("REFEDIT\nLast\n\n%select last\nMOVE\n0,0\n0,10\nSAVEAS\nC:\\edited.dwg\n%close");
+    for (const std::string road :
+         {"INSERT\nC:\\edited.dwg\n0,0\n\n\n", "XATTACH\nC:\\edited.dwg\n0,0\nXREF\nBind\nedited\n"}) {
         SCOPED_TRACE(road);
         script("%new\n" + road + "%show lines last\n%expect lines 1 length 100 within (0, 0, 0)\n%close");
     }

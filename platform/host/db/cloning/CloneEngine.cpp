@@ -16,6 +16,7 @@
 #include "host/db/EventSink.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/CloneTracker.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/filing/DrawingFile.h"
 #include "host/db/filing/IdFilers.h"
 #include "host/db/filing/ProxyObjects.h"
@@ -548,10 +549,12 @@ ErrorStatus xodbClone(const XoDbCloneRequest& request, XoDbIdMapping& mapping) {
 
 namespace {
 
-// Returns the entities of the drawing's model space in draw order.
+// Returns what the drawing's model space contributes to another drawing, in draw order.
 XoDbObjectIdArray modelEntities(const XoDbDatabase& drawing) {
     const auto* space = XoDbObjectAccess::peek<XoDbBlockTableRecord>(drawing.modelSpaceId());
-    return space ? xodbDrawOrder(*space) : XoDbObjectIdArray();  // the drawing can still be empty
+    XoDbObjectIdArray entities = space ? xodbDrawOrder(*space) : XoDbObjectIdArray();  // the drawing can still be empty
+    xodbLeaveOutEditedCopies(drawing, entities);
+    return entities;
 }
 
 }  // namespace

@@ -33,6 +33,11 @@ bool XoDbLongTransaction::belongsToEdit(XoDbObjectId id) const {
     return member ? !member->isRemoved : wasCreatedDuringEdit(id);
 }
 
+bool XoDbLongTransaction::isCopy(XoDbObjectId id) const {
+    const Member* member = find(id);
+    return (member && !member->origin.isNull() && member->origin != id) || m_saved.contains(id);
+}
+
 bool XoDbLongTransaction::workSetHas(XoDbObjectId id, bool includeRemoved) const {
     const Member* member = find(id);
     if (!member && !wasCreatedDuringEdit(id))
@@ -321,6 +326,13 @@ XoDbObjectIdArray xodbLongTransactions(const XoDbDatabase& database) {
             if (XoDbObjectAccess::peek<XoDbLongTransaction>(at.objectId()))
                 ids.append(at.objectId());
     return ids;
+}
+
+void xodbLeaveOutEditedCopies(const XoDbDatabase& database, XoDbObjectIdArray& entities) {
+    for (const XoDbObjectId id : xodbLongTransactions(database)) {
+        const auto* edit = XoDbObjectAccess::peek<XoDbLongTransaction>(id);
+        std::erase_if(entities, [&](XoDbObjectId entity) { return edit->isCopy(entity); });
+    }
 }
 
 XoDbObjectId xodbCurrentLongTransaction(const XoDbDatabase& database) {

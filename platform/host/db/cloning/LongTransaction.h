@@ -39,6 +39,7 @@ public:
     double sizeFactor() const { return m_sizeFactor * unitFactor(); }
     Volo::ErrorStatus setSizeFactor(double factor);
 
+    bool isCopy(XoDbObjectId id) const;  // whether it is edited in place of another object
     bool workSetHas(XoDbObjectId id, bool includeRemoved = false) const;
     Volo::ErrorStatus addToWorkSet(XoDbObjectId id);
     // Takes objects that were created during the edit out of it. They stay in the destination block however it ends.
@@ -114,6 +115,10 @@ XoDbObjectId xodbCurrentLongTransaction(const XoDbDatabase& database);
 // Call this when objects have been made from others whose place they take. They belong to the same edits as these:
 // pieces of an object that is not being edited stay in the drawing.
 Volo::ErrorStatus xodbTakePlaceInEdits(const XoDbObjectIdArray& made, const XoDbObjectIdArray& former);
+
+// Removes from the list the copies that are edited in place of other objects. Where the edit is not known, they would
+// be shown beside these.
+void xodbLeaveOutEditedCopies(const XoDbDatabase& database, XoDbObjectIdArray& entities);
 
 class XoDbWorkSetIterator {
 public:

@@ -3,6 +3,7 @@
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/CloneEngine.h"
 #include "host/db/cloning/CloneTracker.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockAccess.h"
 #include "host/db/xref/AlikeObjects.h"
@@ -263,6 +264,7 @@ ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& refere
     request.source = &reference;
     request.target = &host;
     request.ids = XoDbObjectAccess::peek<XoDbBlockTableRecord>(reference.modelSpaceId())->entityIds();
+    xodbLeaveOutEditedCopies(reference, request.ids);
     request.owner = id;
     request.rename = [&](const XoDbObject& object, const std::wstring& name) {
         const auto* record = xoCast<XoDbSymbolTableRecord>(&object);
