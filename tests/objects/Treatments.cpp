@@ -113,7 +113,7 @@ void copyToAnotherDrawing(Trial& trial) {
 void undoCopiesFromAnotherDrawing(Trial& trial) {
     trial.openMade();
     const Picture picture = trial.picture();
-    trial.script("%close");
+    trial.script("SAVEAS\nC:\\again.dwg\n%close");
     const std::string attach = "XATTACH\nC:\\made.dwg\n0,0\n", edit = "REFEDIT\nL\n\n";
     int number = 0;
     for (const std::string& road : {std::string("INSERT\nC:\\made.dwg\n0,0\n\n\n"), attach + "XREF\nBind\nmade",
@@ -129,10 +129,14 @@ void undoCopiesFromAnotherDrawing(Trial& trial) {
         trial.script("UNDO\n" + steps);
         trial.makeHere();
         trial.expectPicture(picture);
+        trial.script("ERASE\nAll\n\n" + road);  // with definitions of the same names
+        trial.expectPicture(picture);
         trial.script("UNDO\n" + std::to_string(trial.undoSteps()) + '\n' + road);
         trial.expectPicture(picture);
         const std::string file = "C:\\brought " + std::to_string(++number) + ".dwg";
         trial.script("SAVEAS\n" + file + "\n%close\n%open \"" + file + '"');
+        trial.expectPicture(picture);
+        trial.script("ERASE\nAll\n\nINSERT\nC:\\again.dwg\n0,0\n\n\n");
         trial.expectPicture(picture);
         trial.script("%close");
     }

@@ -164,6 +164,29 @@ XoDbObjectIdArray ZelDbMvBlockDef::viewBlockIds(XoDbObjectId representation, Zel
     return blocks;
 }
 
+std::vector<std::pair<XoDbObjectId, XoDbObjectId>> ZelDbMvBlockDef::blocksShownAlike(
+    const ZelDbMvBlockDef& other) const {
+    std::vector<std::pair<XoDbObjectId, XoDbObjectId>> pairs;
+    for (const ZelViewBlockSet& set : m_sets) {
+        const auto twin = std::ranges::find_if(other.m_sets, [&](const ZelViewBlockSet& present) {
+            return present.representationId.runtimeClass() == set.representationId.runtimeClass();
+        });
+        if (twin == other.m_sets.end())
+            continue;
+        std::vector<ZelViewBlock> candidates = twin->viewBlocks;
+        for (const ZelViewBlock& viewBlock : set.viewBlocks) {
+            const auto match = std::ranges::find_if(candidates, [&](const ZelViewBlock& candidate) {
+                return candidate.directions == viewBlock.directions && candidate.isGeneral == viewBlock.isGeneral;
+            });
+            if (match == candidates.end())
+                continue;
+            pairs.emplace_back(viewBlock.blockId, match->blockId);
+            candidates.erase(match);
+        }
+    }
+    return pairs;
+}
+
 void ZelDbMvBlockDef::relations(ZelRelations& out) const {
     ZelDbStyle::relations(out);
     for (const XoDbObjectId block : viewBlockIds())

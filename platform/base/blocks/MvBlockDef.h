@@ -49,6 +49,10 @@ public:
     // The blocks that one representation shows from a direction.
     XoDbObjectIdArray viewBlockIds(XoDbObjectId representation, ZelViewBlock::Direction direction) const;
 
+    // Pairs the blocks that both definitions show in the same kind of representation and from the same directions. They
+    // can belong to different drawings.
+    std::vector<std::pair<XoDbObjectId, XoDbObjectId>> blocksShownAlike(const ZelDbMvBlockDef& other) const;
+
     // The length in drawing units that has the height of annotations in a new tag. It is set with the first tag of the
     // definition, and scaled when the definition comes into a drawing with another unit. Until it is set it is 1, as in
     // drawings that serve as libraries of tags.

@@ -1,5 +1,6 @@
 #include "base/data/CopyContext.h"
 
+#include "base/blocks/MvBlockDef.h"
 #include "base/display/DisplayManager.h"
 #include "base/entity/DbEntity.h"
 #include "base/session/Session.h"
@@ -52,6 +53,12 @@ bool ZelCopyContext::createStandard(const XoDbObject& record, XoDbDatabase& targ
                               record.isKindOf(ZelDbDispRepConfig::desc());
     ZelDisplayManager* const manager = isForDisplay ? zelBaseSession()->displayManager(&target) : nullptr;
     return manager && !manager->currentConfiguration().isNull();
+}
+
+// A multi-view block keeps its attributes by the ids of the blocks, which must be those of its definition.
+XoDbCloneTracker::Pairs ZelCopyContext::blocksShownAlike(const XoDbObject& record, const XoDbObject& present) {
+    const auto *definition = xoCast<ZelDbMvBlockDef>(&record), *other = xoCast<ZelDbMvBlockDef>(&present);
+    return definition && other ? definition->blocksShownAlike(*other) : Pairs();
 }
 
 bool ZelCopyContext::keepsBoth(const XoDbObject& record) {

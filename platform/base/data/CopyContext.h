@@ -30,6 +30,7 @@ public:
     void roots(XoDbDatabase* database, XoDbObjectIdArray& ids) override;
     void addNeeded(XoDbObjectIdArray& entities) override;
     bool createStandard(const XoDbObject& record, XoDbDatabase& target) override;
+    Pairs blocksShownAlike(const XoDbObject& record, const XoDbObject& present) override;
     bool replaceExisting() override { return m_flag; }
     bool keepsBoth(const XoDbObject& record) override;
     std::unique_ptr<XoDbObject> scaledCopy(const XoDbObject& record, double factor) override;

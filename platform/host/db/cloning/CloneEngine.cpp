@@ -212,6 +212,11 @@ private:
         }
         m_mapping.assign(
             {.key = item.id, .value = found, .isCloned = false, .isPrimary = item.role == Role::Requested});
+        if (XoDbCloneTracker* const tracker = xodbCloneTracker())
+            for (const auto& [original, counterpart] :
+                 tracker->blocksShownAlike(object, *XoDbObjectAccess::peek(found)))
+                if (!m_copied.contains(original) && !m_mapping.contains(original))
+                    m_mapping.assign({.key = original, .value = counterpart, .isCloned = false});
         return true;
     }
 

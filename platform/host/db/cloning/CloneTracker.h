@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <utility>
+#include <vector>
 
 #include "host/db/ObjectId.h"
 
@@ -19,6 +21,10 @@ public:
     // kind that every drawing gets by itself, without recording that for undo, because undo would otherwise take them
     // away together with the copy. Returns whether there can be a record of the name now.
     virtual bool createStandard(const XoDbObject&, XoDbDatabase& /*target*/) { return false; }
+    // Called when a record of the target takes the place of that of the copies. Returns the blocks that the two records
+    // show in the same way. The copies then also refer to those of the target.
+    using Pairs = std::vector<std::pair<XoDbObjectId, XoDbObjectId>>;
+    virtual Pairs blocksShownAlike(const XoDbObject& /*record*/, const XoDbObject& /*present*/) { return {}; }
     // Called by every insert. Returns whether the objects copied along replace those of the same name in the target.
     virtual bool replaceExisting() = 0;
     // Called when an external reference is bound and the drawing has a record of the same name. Returns whether both
