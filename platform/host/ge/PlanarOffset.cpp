@@ -9,7 +9,7 @@
 #include <numbers>
 
 #include "host/ge/Carrier.h"
-#include "host/ge/LineRingOffset.h"
+#include "host/ge/LongRingOffset.h"
 #include "host/ge/NarrowStrips.h"
 
 namespace {
@@ -41,10 +41,8 @@ public:
                 return XoGeOutcome::failed;
             MovingRing next = std::move(waiting.back());
             waiting.pop_back();
-            if (moveQuickly(next)) {
-                result.push_back(next.isHole ? reversed(next.edges) : std::move(next.edges));
+            if (moveQuickly(next, result))
                 continue;
-            }
             double share = fractionUntilCollapse(next);
             if (next.idleSteps == 0)  // A ring that only touches itself would be found again in every step.
                 share = fractionUntilSplit(next, share);
@@ -75,7 +73,7 @@ public:
     static XoGeOutcome clean(const XoGeRing2d& ring, double tol, std::vector<XoGeRing2d>& parts) {
         if (boxOf(ring).diagonal() <= 4 * tol)
             return XoGeOutcome::empty;
-        return XoGeArrangement2d(ring, tol).region([](const int* winding) { return winding[0] > 0; }, parts);
+        return XoGeArrangement2d(ring, tol).region(isEnclosed, parts);
     }
 
     // Moves a ring that run() made by so little that no edge vanishes.
@@ -87,19 +85,20 @@ public:
 
 private:
     // The general method moves and cleans the whole ring for each edge that vanishes, which takes quadratic time. For
-    // long rings of lines there is a faster one, which is good until the ring runs into itself. Returns true if this
-    // moves the ring to the end. Otherwise it moves the ring to shortly before that moment, where the general method
-    // goes on.
-    bool moveQuickly(MovingRing& ring) {
+    // long rings there is a faster one, which is good until the ring runs into itself. Returns true if this moves the
+    // ring to the end and adds it to the result. Otherwise it moves the ring to shortly before that moment, where the
+    // general method goes on.
+    bool moveQuickly(MovingRing& ring, std::vector<XoGeRing2d>& result) {
         constexpr size_t kLongRing = 64;
         constexpr int kFewCollapses = 8;  // the general method is as fast
-        if (ring.idleSteps > 0 || ring.edges.size() < kLongRing ||
-            !std::ranges::all_of(ring.edges, &XoGeEdge2d::isLine))
+        if (ring.idleSteps > 0 || ring.edges.size() < kLongRing)
             return false;
         int collapses = 0;
-        std::optional<XoGeRing2d> result = movedQuickly(ring, 1, &collapses);
-        if (result && isSound(*result)) {
-            ring.edges = std::move(*result);
+        const std::optional<XoGeRing2d> whole = movedQuickly(ring, 1, &collapses);
+        std::vector<XoGeRing2d> parts;
+        if (whole && isSound(*whole, &parts)) {
+            for (const XoGeRing2d& part : parts)
+                result.push_back(ring.isHole ? reversed(part) : part);
             return true;
         }
         if (collapses >= kFewCollapses)
@@ -127,16 +126,33 @@ private:
     }
 
     std::optional<XoGeRing2d> movedQuickly(const MovingRing& ring, double share, int* collapses = nullptr) const {
-        std::vector<XoGeLineMotion> motions;
+        std::vector<XoGeEdgeMotion> motions;
         motions.reserve(ring.edges.size());
-        for (const XoGeEdge2d& edge : ring.edges)
-            motions.push_back({startDirection(ring, edge), distance(ring, edge, share)});
-        std::optional<XoGeRing2d> result = xogeOffsetLineRing(ring.edges, motions, collapses);
+        for (const XoGeEdge2d& edge : ring.edges) {
+            XoGeEdgeMotion& motion = motions.emplace_back(distance(ring, edge, share));
+            if (edge.isLine())
+                motion.direction = startDirection(ring, edge);
+            else
+                motion.centre = centre(edge);
+        }
+        std::optional<XoGeRing2d> result = xogeOffsetLongRing(ring.edges, motions, m_tol, collapses);
         if (result)
             dropRemains(*result);
         return result;
     }
-    bool isSound(const XoGeRing2d& ring) const { return signedArea(ring) > 0 && isSimple(ring); }
+
+    // Returns whether the ring still has its direction and doesn't run into itself. `parts` receives the ring, or
+    // several if it touches itself in points.
+    bool isSound(const XoGeRing2d& ring, std::vector<XoGeRing2d>* parts = nullptr) const {
+        if (signedArea(ring) <= 0)
+            return false;
+        const XoGeArrangement2d arrangement(ring, m_tol);
+        if (!isSimple(arrangement))
+            return false;
+        if (parts && (arrangement.region(isEnclosed, *parts) != XoGeOutcome::done || parts->size() == 1))
+            *parts = {ring};
+        return true;
+    }
 
     struct Moved {
         XoGeRing2d edges;
@@ -206,13 +222,12 @@ private:
 
     bool isSimple(const MovingRing& ring, double share) {
         m_splitTestBudget -= ring.edges.size();
-        return isSimple(moved(ring, share).edges);
+        return isSimple(XoGeArrangement2d(moved(ring, share).edges, m_tol));
     }
-    bool isSimple(const XoGeRing2d& ring) const {
-        return XoGeArrangement2d(ring, m_tol).isSimple([](const int* winding) {
-            return winding[0] == 0 || winding[0] == 1;
-        });
+    static bool isSimple(const XoGeArrangement2d& ring) {
+        return ring.isSimple([](const int* winding) { return winding[0] == 0 || winding[0] == 1; });
     }
+    static bool isEnclosed(const int* winding) { return winding[0] > 0; }
 
     double radiusAfter(const MovingRing& ring, const XoGeEdge2d& arc, double share) const {
         return arc.radius() + distance(ring, arc, share) * (arc.bulge > 0 ? 1 : -1);
@@ -222,6 +237,11 @@ private:
     XoGeVector2d startDirection(const MovingRing& ring, const XoGeEdge2d& line) const {
         return line.marks < m_given.size() ? m_given[line.marks].directionAt(0) * (ring.isHole ? -1 : 1)
                                            : line.directionAt(0);
+    }
+
+    // The centre of an arc, which is taken from the given edge where there is one.
+    XoGePoint2d centre(const XoGeEdge2d& arc) const {
+        return arc.marks < m_given.size() ? m_given[arc.marks].centre() : arc.centre();
     }
 
     // A moved edge before it is trimmed. Its directions are computed from the given edge, since those of an edge that
@@ -237,9 +257,8 @@ private:
         if (edge.isLine()) {
             result.startDirection = result.endDirection = startDirection(ring, edge);
         } else if (edge.marks < m_given.size()) {
-            const XoGePoint2d centre = m_given[edge.marks].centre();
-            result.startDirection = (edge.start - centre).perpVector().normal() * side;
-            result.endDirection = (edge.end - centre).perpVector().normal() * side;
+            result.startDirection = (edge.start - centre(edge)).perpVector().normal() * side;
+            result.endDirection = (edge.end - centre(edge)).perpVector().normal() * side;
         }
         const double d = distance(ring, edge, share);
         result.start -= result.startDirection.perpVector() * d;
@@ -338,7 +357,7 @@ private:
     // direction. If the previous steps were idle, they left a longer one, since the tip of a narrow leg is inaccurate.
     void dropRemains(XoGeRing2d& ring, int idleSteps = 0) const {
         constexpr int kMostDoublings = 16;
-        const double longest = std::ldexp(4 * m_tol, std::min(idleSteps, kMostDoublings));
+        const double longest = std::ldexp(8 * m_tol, std::min(idleSteps, kMostDoublings));
         for (size_t i = ring.size(); i-- > 0 && ring.size() > 2;)
             if (ring[i].length() <= longest) {
                 ring[(i + 1) % ring.size()].start = ring[i].start;

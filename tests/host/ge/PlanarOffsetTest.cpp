@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <numbers>
+
 #include "host/ge/PlanarOffset.h"
 #include "tests/support/RingText.h"
 
@@ -81,21 +83,39 @@ TEST(RingOffset, MovesEveryEdgeByItsOwnDistance) {
 // Long rings are offset with a faster method than short ones. With a repeating pattern, the change of area per tooth
 // must be the same for both.
 TEST(RingOffset, FastMethodForLongRingsMatchesGeneralMethod) {
-    const auto areaAfter = [](int teeth, double distance) {
+    const auto areaAfter = [](int teeth, double distance, double bulge) {
         std::string text = "0,100";
         for (int i = 0; i < teeth; ++i)
             for (const auto& [x, y] : {std::pair{0, 0}, {2, -1}, {3, 1}, {7, 2}})
-                text += " " + std::to_string(10 * i + x) + "," + std::to_string(y);
+                text += " " + std::to_string(10 * i + x) + "," + std::to_string(y) +
+                        (x == 3 ? "," + std::to_string(bulge) : "");
         const std::string right = " " + std::to_string(10 * teeth);
         const XoGeRing2d comb = ring((text + right + ",0" + right + ",100").c_str());
         std::vector<XoGeRing2d> result;
         EXPECT_EQ(offsetRing2d(comb, std::vector(comb.size(), distance), result), XoGeOutcome::done);
         return result.size() == 1 ? signedArea(result[0]) : 0;
     };
-    for (const double distance : {-8.0, -1.0, 3.0}) {
-        const double perTooth = areaAfter(9, distance) - areaAfter(8, distance);
-        EXPECT_NEAR(areaAfter(108, distance), areaAfter(8, distance) + 100 * perTooth, 1e-6) << distance;
+    for (const double bulge : {0.0, 0.3, -0.2})
+        for (const double distance : {-8.0, -1.0, 3.0}) {
+            const double short8 = areaAfter(8, distance, bulge), perTooth = areaAfter(9, distance, bulge) - short8;
+            EXPECT_NEAR(areaAfter(108, distance, bulge), short8 + 100 * perTooth, 1e-6) << distance << " " << bulge;
+        }
+}
+
+// The sides of all teeth vanish at the same moment.
+TEST(RingOffset, TeethOfAGearMeetInTheSameWay) {
+    constexpr int kTeeth = 30;
+    XoGeRing2d gear;
+    for (int corner = 0; corner < 4 * kTeeth; ++corner) {
+        const XoGeVector2d radius(corner % 4 < 2 ? 80 : 95, 0);
+        gear.push_back({XoGePoint2d() + radius.rotateBy(std::numbers::pi / 2 / kTeeth * corner), {}});
     }
+    for (size_t i = 0; i < gear.size(); ++i)
+        gear[i].end = gear[(i + 1) % gear.size()].start;
+    std::vector<XoGeRing2d> result;
+    EXPECT_EQ(offsetRing2d(gear, std::vector(gear.size(), 49.0), result), XoGeOutcome::done);
+    ASSERT_EQ(result.size(), 1u);
+    EXPECT_EQ(result[0].size(), kTeeth);
 }
 
 TEST(RingOffset, LongRingFallsApartLikeAShortOne) {
