@@ -344,7 +344,7 @@ void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
         if (isBarred(*command, document))
             return;
         if (!transparent && !(command->flags() & XoEdCommandFlag::NotRepeated))
-            m_last = command->globalName();
+            m_activities[document].last = command->globalName();
         if (run(command, transparent) == ErrorStatus::NoCurrentDocument)
             xoutReportFailure(kNoDrawing);
         return;
@@ -365,10 +365,11 @@ void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
 }
 
 void XoEdCommandRunner::repeatLast() {
-    if (m_last.empty())
+    const std::wstring last = m_activities[xoapCurrentDocument()].last;
+    if (last.empty())
         return;
     m_isRepeating = true;
-    runTyped(L"_" + m_last);
+    runTyped(L"_" + last);
     m_isRepeating = false;
 }
 

@@ -41,7 +41,7 @@ public:
     // a system variable. Prints a message for anything else. While a prompt is waiting, `transparent` must be true, and
     // only transparent commands run.
     void runTyped(std::wstring_view item, bool transparent = false);
-    void repeatLast();  // Enter at the idle command line
+    void repeatLast();  // Enter at the idle command line repeats the last command of the current drawing.
     // Whether runTyped would run something at a prompt for this item ("'ZOOM").
     bool isTransparentCommand(std::wstring_view item) const;
 
@@ -92,6 +92,7 @@ private:
         Frames frames;
         int running = 0;  // The commands, gestures and LISP expressions that still hold their lock.
         bool isBlockEditorOpen = false;
+        std::wstring last;  // global name of the command that Enter repeats
     };
     Volo::ErrorStatus carryOut(Run& run);  // the order of events above; the next three are its steps
     Volo::ErrorStatus changeFromPalette(Run& run, XoApDocument& document);
@@ -100,7 +101,6 @@ private:
     void handle(Run& run, Frame& frame);
 
     std::map<const XoApDocument*, Activity> m_activities;
-    std::wstring m_last;  // global name of the command that Enter repeats
     bool m_isRepeating = false, m_scriptRuns = false;
 };
 

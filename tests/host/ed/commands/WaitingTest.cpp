@@ -50,6 +50,14 @@ TEST_F(WaitingCommands, GetTheTextTypedInTheirDrawing) {
     EXPECT_EQ(linesOf(m_second), "5,5 6,5");
 }
 
+TEST_F(WaitingCommands, AreRepeatedByEnterInTheirDrawing) {
+    typeIn(m_first, L"LINE 0,0 1,0\n");
+    typeIn(m_second, L"U\n");
+    typeIn(m_first, L"\n\n2,2 3,3\n\n");
+    run();
+    EXPECT_EQ(linesOf(m_first), "0,0 1,0; 2,2 3,3") << xoToUtf8(output());
+}
+
 TEST_F(WaitingCommands, AreCancelledWhenTheInputEnds) {
     typeIn(m_first, L"LINE 0,0 1,0\n");
     typeIn(m_second, L"LINE 5,5 6,6\n");
