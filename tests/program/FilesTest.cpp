@@ -42,7 +42,7 @@ TEST_F(Program, ReplacesPartlyReadDxfOnlyIfAllowed) {
 
     const Result replaced = run("foreign.dxf", edit + "SAVEAS\nforeign.dxf\nYes\n");
     EXPECT_EQ(replaced.exitCode, 0) << replaced.output;
-    EXPECT_EQ(contents("foreign.bak"), original);
+    EXPECT_EQ(contents("foreign.dxf.bak"), original) << "foreign.bak is the backup of foreign.dwg.";
     const Result saved = run("foreign.dxf", "%reject not read as it is\n" + kDrawLine + "QSAVE\nQUIT\n");
     EXPECT_EQ(saved.exitCode, 0) << saved.output;
     EXPECT_EQ(saved.output.find("Save the changes"), std::string::npos) << saved.output;
@@ -87,6 +87,14 @@ TEST_F(Program, FileErrorsNameFileAndCause) {
         EXPECT_EQ(result.exitCode, c.exitCode) << result.output;
         EXPECT_NE(result.output.find(c.line), std::string::npos) << c.line << "\n" << result.output;
     }
+}
+
+TEST_F(Program, ANewNameIsTakenBeforeTheFileIsWritten) {
+    const Result result = run(kHostOnly, kDrawLine + "WBLOCK\npart.dwg\n%new\n" + kDrawLine +
+                                             "SAVEAS\npart.dwg\n%expect part.dwg exists already\nNo\n"
+                                             "%activate Drawing1.dwg\n%esc\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+    EXPECT_FALSE(fs::exists(folder() / "part.dwg")) << "Nothing was written.";
 }
 
 TEST_F(Program, SavesThroughASymbolicLink) {

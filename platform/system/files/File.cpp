@@ -355,7 +355,7 @@ XoFileStatus XoFile::replace(std::wstring_view temp, std::wstring_view target, s
         return status;
     copyPermissions(facts, from);
     bool wasMoved = false;
-    if (!kept.empty())
+    if (!kept.empty() && facts.st_size > 0)
         status = keepBackup(to, kept, ownDescriptor, wasMoved);
     if (status == XoFileStatus::Ok)
         status = renamed(from, to);

@@ -57,9 +57,9 @@ public:
     // Fails for a read-only file and for one that is open elsewhere and denies writing.
     static XoFileStatus remove(std::wstring_view path);
     // Replaces the file `target` by the finished file `temp` in one step, so that `target` exists at any time. The old
-    // file is renamed to `backup`, unless that is empty. The new one gets its permissions. Returns Busy if the target
-    // is open and denies writing, except through `own`, which then holds the new file instead. No other process can
-    // open the target for writing in between.
+    // file is renamed to `backup`, unless one of them is empty. The new one gets its permissions. Returns Busy if the
+    // target is open and denies writing, except through `own`, which then holds the new file instead. No other process
+    // can open the target for writing in between.
     static XoFileStatus replace(std::wstring_view temp, std::wstring_view target, std::wstring_view backup = {},
                                 XoFile* own = nullptr);
     // Creates an empty file with a new name and stores its path in `path`. Only this user can read it until it replaces

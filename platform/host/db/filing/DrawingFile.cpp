@@ -736,11 +736,10 @@ ErrorStatus statusOf(XoFileStatus status) {
     }
 }
 
-// An unusual extension is kept, since it may be a part of the name, as in "plan 1.5".
+// Any extension but ".dwg" is kept, so that "plan.dxf" and "plan 1.5" have backups of their own beside "plan.dwg".
 std::wstring backupOf(const std::wstring& path) {
-    const std::wstring extension = XoPath::extension(path);
-    const bool isUsual = xoEqualNoCase(extension, L".dwg") || xoEqualNoCase(extension, L".dxf");
-    return isUsual ? XoPath::withExtension(path, L".bak") : path + L".bak";
+    const bool isDrawing = xoEqualNoCase(XoPath::extension(path), L".dwg");
+    return isDrawing ? XoPath::withExtension(path, L".bak") : path + L".bak";
 }
 
 }  // namespace

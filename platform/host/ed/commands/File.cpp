@@ -81,11 +81,30 @@ bool reportSave(const std::wstring& path, Volo::ErrorStatus status) {
     return status == Volo::ErrorStatus::Ok;
 }
 
-// Returns true if no such file exists, or if the user agrees to replace it.
-bool mayWriteTo(const std::wstring& path) {
-    return !XoFile::exists(path) ||
-           askYesNo(xoFormat(L"\n%s exists already. Replace it?", path), false).value_or(false);
-}
+// The file that is going to be written. A new name is taken at once by an empty file, so that no other program can use
+// it in the meantime. That file is removed if nothing was written.
+class TargetFile {
+public:
+    explicit TargetFile(const std::wstring& path)
+        : m_path(path), m_isNew(XoFile().open(XoFile::linkTarget(path), XoFileMode::CreateNew) == XoFileStatus::Ok) {}
+    ~TargetFile() {
+        XoFileFacts facts;
+        if (m_isNew && XoFile::facts(m_path, facts) == XoFileStatus::Ok && facts.size == 0)
+            XoFile::remove(XoFile::linkTarget(m_path));
+    }
+    TargetFile(const TargetFile&) = delete;
+    TargetFile& operator=(const TargetFile&) = delete;
+
+    // Returns true if no such file exists, or if the user agrees to replace it.
+    bool mayBeWritten() const {
+        return m_isNew || !XoFile::exists(m_path) ||
+               askYesNo(xoFormat(L"\n%s exists already. Replace it?", m_path), false).value_or(false);
+    }
+
+private:
+    std::wstring m_path;
+    bool m_isNew;
+};
 
 bool mayReplaceChanged(const std::wstring& path) {
     return xoedMayReplaceChanges(xoFormat(L"Another program has changed %s since it was opened. Replace it?", path));
@@ -96,7 +115,8 @@ bool saveUnderNewName(XoApDocument& document) {
     if (path.empty())
         return false;
     const bool isOwnName = xoEqualNoCase(path, document.fileName()) && !document.isReadOnly();
-    if (!isOwnName && !mayWriteTo(path))
+    const TargetFile target(path);
+    if (!isOwnName && !target.mayBeWritten())
         return false;
     Volo::ErrorStatus status = xoapDocManager()->saveDocumentAs(&document, path.c_str(), !isOwnName);
     if (status == Volo::ErrorStatus::FileChanged && mayReplaceChanged(path))
@@ -246,7 +266,8 @@ void writeBlock() {
         reportSave(path, Volo::ErrorStatus::FileHeld);
         return;
     }
-    if (!mayWriteTo(path))
+    const TargetFile target(path);
+    if (!target.mayBeWritten())
         return;
     const int result = xoedGetPoint(nullptr, L"\nSpecify insertion base point <0,0,0>: ", base);
     if ((result != XoResult::Normal && result != XoResult::None) || !XoEdAsk::forObjects(ids))
