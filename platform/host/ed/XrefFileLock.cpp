@@ -49,7 +49,7 @@ ErrorStatus XoEdXrefFileLock::lockFile(XoDbObjectId block, int& result) {
     result = kNoReference;
     if (!loaded || isLocked())
         return ErrorStatus::NotApplicable;
-    if (loaded->damagedObjects > 0)
+    if (loaded->drawing->parts().isPartlyRead)
         return ErrorStatus::DamagedDrawing;
     xodbEventSink()->xrefFileLockBegins();
     result = 1;

@@ -58,6 +58,26 @@ protected:
     std::wstring folder;
 };
 
+TEST_F(ReferenceTest, ADamagedFileIsReadAsWhenItIsOpened) {
+    writePart(L"Ref");
+    std::ifstream file(xoToUtf8(path(L"Ref")), std::ios::binary);
+    const std::string good(std::istreambuf_iterator<char>(file), {});
+    XoDbDatabase host;
+    for (size_t at = 0; at < good.size(); at += good.size() / 50) {
+        std::string bytes = good;
+        bytes[at] = static_cast<char>(bytes[at] ^ (1 << (at % 8)));
+        std::ofstream(xoToUtf8(path(L"Ref")), std::ios::binary) << bytes;
+        XoDbObjectId id;
+        ASSERT_EQ(xoedXrefAttach(path(L"Ref").c_str(), nullptr, id, &host), ErrorStatus::Ok) << at;
+        XoDbDatabase* const reference = shown(host, L"Ref");
+        ASSERT_NE(reference, nullptr) << at;
+        const XoDbObjectIdArray lines = XoDbOpened<XoDbBlockTableRecord>(reference->modelSpaceId())->entityIds();
+        EXPECT_TRUE(lines.length() == 1 && XoDbOpened<XoDbLine>(lines.front())) << at;
+        EXPECT_TRUE(xodbReferenceProblems(host).empty()) << at;
+        ASSERT_EQ(xoedXrefDetach(L"Ref", &host), ErrorStatus::Ok) << at;
+    }
+}
+
 TEST_F(ReferenceTest, ReferenceUsesTheLayersOfItsHost) {
     writePart(L"Ref", 24);
     XoDbDatabase host;
@@ -365,7 +385,7 @@ TEST_F(ReferenceTest, FailedBindKeepsTheReference) {
     const size_t lineEnd = bytes.rfind(std::string("\0\0\0\0\0\0\x24\x40", 8));  // 10.0
     ASSERT_NE(lineEnd, std::string::npos);
     file.seekp(static_cast<std::streamoff>(lineEnd));
-    file.put(1);  // so the check sum of the line is wrong
+    file.put('x');  // several bits, so that the line can't be restored
     file.close();
     XoDbDatabase host;
     XoDbObjectId id;

@@ -827,8 +827,10 @@ ErrorStatus XoDbDatabase::closeInput(bool readAll) {
 }
 
 ErrorStatus XoDbDatabase::recoverDwgFile(const wchar_t* name, int* droppedObjects) {
-    for (XoDbRecover* hook : std::vector(xodbRecoverHooks()))
-        hook->recoverBegins(this);
+    // What the hooks begin ends when the document is opened, and a reference has none.
+    if (parts().journal.isRecording())
+        for (XoDbRecover* hook : std::vector(xodbRecoverHooks()))
+            hook->recoverBegins(this);
     XoDbDamage damage;
     parts().isRecovering = true;
     ErrorStatus status = readDwgFile(name);

@@ -231,6 +231,8 @@ ErrorStatus bindNested(XoDbDatabase& host, XoDbDatabase& reference, const XoDbId
         auto status = ErrorStatus::Ok;
         if (nested->isFromOverlayReference() || state.failure == ErrorStatus::BlockInsideItself)
             status = eraseWithReferences(pair.value);
+        else if (state.loaded && state.loaded->damagedObjects > 0)
+            status = ErrorStatus::DamagedDrawing;
         else if (state.loaded)
             status = bindLoaded(host, pair.value, *state.loaded->drawing, unitFactorOf(pair.key), isMerged);
         else
@@ -315,6 +317,8 @@ ErrorStatus xodbBindReference(XoDbDatabase& host, XoDbObjectId block, bool isMer
     const XoDbReferenceState state = host.parts().references[block];
     if (!state.loaded)
         return state.failure == ErrorStatus::Ok ? ErrorStatus::NotApplicable : state.failure;
+    if (state.loaded->damagedObjects > 0)
+        return ErrorStatus::DamagedDrawing;  // They would be lost, even if the file is repaired later.
     const auto status = bindLoaded(host, block, *state.loaded->drawing, unitFactorOf(block), isMerged);
     if (status == ErrorStatus::Ok)
         xodbResolveReferences(host);

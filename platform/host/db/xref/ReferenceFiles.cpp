@@ -22,17 +22,24 @@ bool hasChanged(const XoDbLoadedReference& file) {
     return XoFile::facts(file.path, now) == XoFileStatus::Ok && !areSame(now, file.facts);
 }
 
+std::unique_ptr<XoDbDatabase> newDrawing() {
+    return std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.defaultContents = false, .withoutDocument = true});
+}
+
 ErrorStatus readReference(XoDbDatabase& root, const std::wstring& path, XoDbLoadedReference& file) {
     XoDbLoadedReference read;
     read.path = path;
     XoFile::facts(path, read.facts);  // before reading, so that a change meanwhile is noticed
-    read.drawing =
-        std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.defaultContents = false, .withoutDocument = true});
-    if (const auto status = read.drawing->readDwgFile(path.c_str()); status != ErrorStatus::Ok)
+    read.drawing = newDrawing();
+    ErrorStatus status = read.drawing->readDwgFile(path.c_str());
+    const auto& stored = read.drawing->parts().stored;
+    if (status == ErrorStatus::DamagedDrawing || (status == ErrorStatus::Ok && stored && stored->countDamaged() > 0)) {
+        read.drawing = newDrawing();
+        status = read.drawing->recoverDwgFile(path.c_str(), &read.damagedObjects);
+    }
+    if (status != ErrorStatus::Ok)
         return status;
-    XoDbDatabase::Parts& parts = read.drawing->parts();
-    read.damagedObjects = parts.stored ? parts.stored->countDamaged() : 0;
-    parts.root = &root;
+    read.drawing->parts().root = &root;
     file = std::move(read);
     return ErrorStatus::Ok;
 }
