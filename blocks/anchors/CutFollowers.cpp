@@ -43,7 +43,7 @@ void keepRotations(XoDbObjectId layout) {
 }  // namespace
 
 void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces) {
-    if (m_recorded.contains(curve.id()) || followersOf(curve.id()).isEmpty() || !ZelHostCurve::of(curve))
+    if (m_recorded.contains(curve.id()) || followersOf(curve.id()).isEmpty() || !ZelHostCurve::ofBase(curve))
         return;
     m_recorded.insert(curve.id());
     const std::unique_ptr<XoGeCurve3d> shape = curve.geCurve();
@@ -71,7 +71,7 @@ void ZelCutFollowers::finish() {
     }
     std::unordered_set<XoDbObjectId> followers;
     for (const auto& [curve, length] : std::exchange(m_lengths, {})) {
-        const auto piece = ZelHostCurve::of(curve);
+        const auto piece = ZelHostCurve::ofBase(curve);
         if (!piece || piece->length() > length - XoGeContext::gTol.equalPoint)
             continue;
         for (const ZelRelation& follower : followersOf(curve))

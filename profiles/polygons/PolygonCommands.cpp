@@ -3,6 +3,7 @@
 #include "app/CoreServices.h"
 #include "app/subsystems/Profiles.h"
 #include "base/profiles/Polygon.h"
+#include "base/session/ActiveEdits.h"
 #include "base/units/Ucs.h"
 #include "host/ed/WinMsg.h"
 #include "profiles/polygons/PolygonTexts.h"
@@ -47,6 +48,11 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
     {L"ZelPolygonAddSelected", Command::kAddSelected, &ZelUiCmdPolygon::polygonAddSelected, kCreates | kPickfirst},
 };
 
+// What is anchored along a polygon stays in place while these commands cut or unite it.
+constexpr const wchar_t* kCuttingCommands[] = {L"ZelPolygonOp",          L"ZelPolygonOpTrim",
+                                               L"ZelPolygonOpJoin",      L"ZelPolygonOpSubtract",
+                                               L"ZelPolygonOpIntersect", L"ZelPolygonOpDivide"};
+
 void editStyles() {
     XoApHostDialogZelPolygonStyleEditor::instance()->showDialog(nullptr);
 }
@@ -72,6 +78,8 @@ std::unique_ptr<ZelUiCmd> newPolygonCommands() {
 
 void ZelUiCmdPolygon::registerCommands(XoEdCommandStack*, const wchar_t*) {
     addCommands(kCommands);
+    for (const wchar_t* const command : kCuttingCommands)
+        zelBaseAddTrimCommand(command);
     addCommandByResourceId(L"ZelPolygonAsProfile", Command::kAsProfile, &polygonAsProfile, kPickfirst,
                            HostDialogList()
                                .add(XoApHostDialogZelUiDlgSymbolName::instance())

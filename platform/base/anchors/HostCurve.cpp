@@ -21,18 +21,26 @@ ZelHostCurve::ZelHostCurve(std::unique_ptr<XoGeCurve3d> curve, const XoGeVector3
     : m_curve(std::move(curve)), m_up(up), m_length(m_curve->length()), m_isClosed(m_curve->isClosed()) {}
 
 std::optional<ZelHostCurve> ZelHostCurve::of(const XoDbCurve& host) {
-    if (const auto* const product = xoCast<ZelDbEntity>(&host); product && !product->isAnchorHostCurve())
-        return std::nullopt;
-    std::unique_ptr<XoGeCurve3d> curve = host.geCurve();
+    const auto* const product = xoCast<ZelDbEntity>(&host);
+    return product && !product->isAnchorHostCurve() ? std::nullopt : ofBase(host);
+}
+
+std::optional<ZelHostCurve> ZelHostCurve::ofBase(const XoDbCurve& base) {
+    std::unique_ptr<XoGeCurve3d> curve = base.geCurve();
     if (!curve || !(curve->length() > ZelGe::smallLength && curve->length() < kXoGeEndless))
         return std::nullopt;
-    const auto* const line = xoCast<XoDbLine>(&host);
-    return ZelHostCurve(std::move(curve), line ? line->normal() : host.getEcs() * XoGeVector3d::kZAxis);
+    const auto* const line = xoCast<XoDbLine>(&base);
+    return ZelHostCurve(std::move(curve), line ? line->normal() : base.getEcs() * XoGeVector3d::kZAxis);
 }
 
 std::optional<ZelHostCurve> ZelHostCurve::of(XoDbObjectId host) {
     const XoDbOpened<XoDbCurve> curve(host);
     return curve ? of(*curve) : std::nullopt;
+}
+
+std::optional<ZelHostCurve> ZelHostCurve::ofBase(XoDbObjectId base) {
+    const XoDbOpened<XoDbCurve> curve(base);
+    return curve ? ofBase(*curve) : std::nullopt;
 }
 
 XoGeMatrix3d ZelHostCurve::frameAt(double distance) const {

@@ -15,6 +15,9 @@ public:
     // Nothing for a curve without a finite length, and for a product entity that is no anchor host curve.
     static std::optional<ZelHostCurve> of(const XoDbCurve& host);
     static std::optional<ZelHostCurve> of(XoDbObjectId host);
+    // The same for any curve on which a layout curve can lie, such as a polygon.
+    static std::optional<ZelHostCurve> ofBase(const XoDbCurve& base);
+    static std::optional<ZelHostCurve> ofBase(XoDbObjectId base);
 
     double length() const { return m_length; }
     bool isClosed() const { return m_isClosed; }

@@ -312,7 +312,7 @@ std::vector<ZelDbLayoutCurve::PlacedNode> ZelDbLayoutCurve::placedNodes() const 
 }
 
 ErrorStatus ZelDbLayoutCurve::putNodesBack(const std::vector<PlacedNode>& former, double formerLength) {
-    const auto base = ZelHostCurve::of(m_baseId);
+    const auto base = ZelHostCurve::ofBase(m_baseId);
     if (!base)
         return ErrorStatus::NotApplicable;
     std::unordered_map<int32_t, XoGePoint3d> present;

@@ -299,6 +299,31 @@ TEST_F(AnchorReactor, ObjectsOnTheNodesOfALayoutCurveStayWhenItsBaseIsCut) {
         }
 }
 
+TEST_F(AnchorReactor, NodesStayWhenThePolygonOnWhichTheyLieIsCut) {
+    for (const wchar_t* cut : {L"ZelPolygonOpTrim 90,-9 90,99 100,30 ", L"ZelLineworkSubtract \n90,-9 110,30 "}) {
+        run(L"ZelPolygonAdd 0,0 100,0 100,60 0,60  ");
+        const XoDbObjectId polygon = entities().back();
+        auto made = std::make_unique<ZelDbLayoutCurve>();
+        ASSERT_EQ(made->setBaseCurve(polygon), Volo::ErrorStatus::Ok);
+        made->setLayoutMode(ZelLayoutMode::SpaceEvenly);
+        made->setNodeCount(5);  // the third one is cut off
+        const XoDbObjectId layout = add(std::move(made));
+        const auto nodes = [&] {
+            std::vector<XoGePoint3d> points(5);
+            for (int32_t i = 0; i < 5; ++i)
+                XoDbOpened<ZelDbLayoutCurve>(layout)->nodePoint(i + 1, points[i]);
+            return points;
+        };
+        const std::vector<XoGePoint3d> before = nodes();
+        runOn({polygon}, cut);
+        const std::vector<XoGePoint3d> after = nodes();
+        EXPECT_EQ(XoDbOpened<ZelDbLayoutCurve>(layout)->layoutMode(), ZelLayoutMode::Manual) << cut;
+        for (const int i : {0, 1, 3, 4})
+            EXPECT_TRUE(after[i].isEqualTo(before[i])) << cut << ' ' << i;
+        run(L"ERASE ALL \n");
+    }
+}
+
 TEST_F(AnchorReactor, CutsReportWhatFollowsOnlyTheFirstPieceAfterwards) {
     const auto clippedGrid = [](XoDbObjectId boundary) -> std::unique_ptr<XoDbEntity> {
         auto grid = std::make_unique<ZelDbLayoutGrid2d>();
