@@ -3,6 +3,7 @@
 #include "base/properties/PropertySetDef.h"
 #include "base/properties/ScheduleDataFormat.h"
 #include "companion/dialogs/StandardDialogs.h"
+#include "companion/schedule/DataLines.h"
 #include "host/db/Opened.h"
 #include "schedule/commands/Renumber.h"
 #include "schedule/commands/ScheduleDataSupport.h"

@@ -14,6 +14,7 @@
 #include "host/gi/DrawRecorder.h"
 #include "host/gs/ViewState.h"
 #include "host/rx/LibraryRange.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;

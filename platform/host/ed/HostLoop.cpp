@@ -5,6 +5,7 @@
 #include "host/ed/CommandThreads.h"
 #include "host/rx/DynamicLinker.h"
 #include "system/process/Failures.h"
+#include "system/text/Format.h"
 
 namespace {
 

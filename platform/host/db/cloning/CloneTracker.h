@@ -4,9 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "host/db/ObjectId.h"
-
-class XoDbObject;
+#include "host/db/Object.h"
 
 // Decides about styles and similar records when parts of drawings are copied.
 class XoDbCloneTracker {
