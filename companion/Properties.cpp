@@ -63,8 +63,9 @@ ZelObjectProperties::ZelObjectProperties(IUnknown* wrapper)
         m_properties = m_wrapper->describe();
 }
 
-bool ZelObjectProperties::isOffered(int32_t property) const {
-    return m_hasPlace || (property != ZelProperty::kLocation && property != ZelProperty::kRotation);
+bool ZelObjectProperties::isOffered(const XoPropertyInfo& property) const {
+    return m_hasPlace || (property.id != ZelProperty::kLocation && property.id != ZelProperty::kRotation &&
+                          property.kind != Kind::Flag);
 }
 
 const XoPropertyInfo* ZelObjectProperties::find(const std::wstring& property) const {
@@ -112,7 +113,7 @@ std::wstring ZelObjectProperties::textOf(const XoPropertyInfo& property, const X
 std::vector<ZelObjectProperties::Value> ZelObjectProperties::values() const {
     std::vector<Value> values;
     for (const XoPropertyInfo& property : m_properties)
-        if (XoVariant value; isOffered(property.id) && m_wrapper->get(property.id, value) >= 0)
+        if (XoVariant value; isOffered(property) && m_wrapper->get(property.id, value) >= 0)
             values.push_back({property.name, textOf(property, value)});
     return values;
 }
@@ -172,7 +173,7 @@ std::wstring ZelObjectProperties::set(const std::wstring& name, const std::wstri
     XoVariant present;
     if (!property || m_wrapper->get(property->id, present) < 0)
         return ZelTyped::reasonFor(ErrorStatus::NotApplicable);
-    if (!isOffered(property->id))
+    if (!isOffered(*property))
         return kFollowsFromPicks;
     const std::optional<XoVariant> value = read(*property, typed);
     if (!value)

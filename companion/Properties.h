@@ -16,7 +16,8 @@ public:
     // Takes over an entity that is in no drawing.
     static XoComPtr<IVoloBaseObject2> wrap(XoDbObject* object);
 
-    // For an object whose place its command decides: its location and rotation are neither shown nor changed.
+    // For an object whose place its command decides: its location and rotation are neither shown nor changed, nor are
+    // the flags for placing it on screen.
     void leaveOutPlace() { m_hasPlace = false; }
 
     struct Value {
@@ -30,7 +31,7 @@ public:
 
 private:
     const XoPropertyInfo* find(const std::wstring& property) const;
-    bool isOffered(int32_t property) const;
+    bool isOffered(const XoPropertyInfo& property) const;
     std::wstring textOf(const XoPropertyInfo& property, const XoVariant& value) const;
     std::optional<XoVariant> read(const XoPropertyInfo& property, const std::wstring& typed) const;
     double angleOfUcs() const;
