@@ -1,4 +1,4 @@
-// The numbers of the texts of the visual compare.
+// The numbers of the texts in resources/strings/ZelCore80/compare.txt.
 #pragma once
 
 #include <cstdint>

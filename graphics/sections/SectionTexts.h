@@ -1,4 +1,4 @@
-// The numbers of the texts of sections and elevations.
+// The numbers of the texts of sections and elevations, in resources/strings/ZelCore80/sections.txt.
 #pragma once
 
 #include <cstdint>

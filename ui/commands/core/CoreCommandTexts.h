@@ -1,4 +1,5 @@
-// The numbers of the texts and menus of the general drawing tools.
+// The numbers of the texts and menus of the general drawing tools, which are stored in the "core-commands.txt" files
+// and in "sections.txt" under resources/.
 #pragma once
 
 #include <cstdint>

@@ -247,33 +247,19 @@ private:
     void entitiesOf(const XoDbBlockTableRecord& record) {
         for (const XoDbObjectId id : record.entityIds())
             if (const auto* found = XoDbObjectAccess::peek<XoDbEntity>(id)) {
-                noteLosses(*found);
-                entity(*found);
+                noteLostProperties(found->lineweight() != XoGiTraits::kLineweightByLayer, found->color());
+                if (!entity(*found))
+                    ++m_report.changed[found->isA()->name() + std::wstring(L" to plain geometry")];
             }
     }
 
     // ---- losses ----
-
-    void noteLosses(const XoDbEntity& e) {
-        if (isSimplified(e))
-            ++m_report.changed[e.isA()->name() + std::wstring(L" to plain geometry")];
-        noteLostProperties(e.lineweight() != XoGiTraits::kLineweightByLayer, e.color());
-    }
 
     void noteLostProperties(bool hasLineweight, const XoCmColor& color) {
         if (hasLineweight)
             ++m_report.leftOut[L"lineweights"];
         if (color.method() == XoCmColor::Method::Rgb)
             ++m_report.changed[L"true colours to colour numbers"];
-    }
-
-    static bool isSimplified(const XoDbEntity& e) {
-        const XoRxClass* const kept[] = {XoDbLine::desc(),       XoDbPoint::desc(),    XoDbArc::desc(),
-                                         XoDbCircle::desc(),     XoDbFace::desc(),     XoDbSolid::desc(),
-                                         XoDbTrace::desc(),      XoDbPolyline::desc(), XoDb2dPolyline::desc(),
-                                         XoDb3dPolyline::desc(), XoDbText::desc(),     XoDbBlockReference::desc(),
-                                         XoDbViewport::desc()};
-        return std::none_of(std::begin(kept), std::end(kept), [&](const XoRxClass* kind) { return e.isKindOf(kind); });
     }
 
     void noteObjectsOfModules() {
@@ -303,7 +289,8 @@ private:
             put(Code::IsInPaperSpace, 1);
     }
 
-    void entity(const XoDbEntity& e) {
+    // Returns false if only plain geometry was written for the entity.
+    bool entity(const XoDbEntity& e) {
         if (const auto* line = xoCast<XoDbLine>(&e)) {
             begin("LINE", e);
             point(Code::Line::Start, line->startPoint());
@@ -348,8 +335,10 @@ private:
             spatialPolyline(e, points, spatial->isClosed());
         } else if (xoCast<XoDbEllipse>(&e) || xoCast<XoDbSpline>(&e)) {
             chords(static_cast<const XoDbCurve&>(e));
+            return false;
         } else if (const auto* endless = xoCast<XoDbXline>(&e)) {
             acrossTheDrawing(*endless);
+            return false;
         } else if (const auto* definition = xoCast<XoDbAttributeDefinition>(&e)) {
             begin("ATTDEF", e);
             text(*definition, Code::Attribute::VerticalMode);
@@ -364,7 +353,9 @@ private:
             viewport(*window);
         } else {
             picture(e);
+            return false;
         }
+        return true;
     }
 
     void round(const XoDbRoundCurve& curve) {
