@@ -26,6 +26,7 @@
 #include "host/ed/WinMsg.h"
 #include "system/files/File.h"
 #include "ui/cmd/dialogs/Warning.h"
+#include "util/commands/RememberedAnswers.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
@@ -33,12 +34,10 @@ using Volo::ErrorStatus;
 namespace {
 
 enum DrawingMessage : int32_t {
-    kMixedVersion = 11707,
+    kMixedVersionText = 11707,
     kFinishBeforeSaving = 11770,
     kScaledReference = 11900,
     kScaledReferenceAdvice = 11901,
-    kDoNotShowAgain = 12091,
-    kMixedVersionTitle = 12107,
     kMixedVersionAdvice = 12108
 };
 
@@ -164,14 +163,13 @@ void ZelBaseEditorReactor::saveBegins(XoDbDatabase* db, const wchar_t*) {
 void ZelBaseEditorReactor::deepCloneEnded(XoDbIdMapping& mapping) {
     constexpr int kMerging[] = {XoDbIdMapping::kXrefBind, XoDbIdMapping::kInsert, XoDbIdMapping::kXrefInsert,
                                 XoDbIdMapping::kInsertCopy};
-    constexpr const wchar_t* kDialog = L"ZelUiBase.MixedVersion";
     const ZelDatabaseDataZelBase* data = baseData(mapping.destinationDatabase());
     if (std::ranges::find(kMerging, mapping.context()) == std::end(kMerging) || !data || !data->mixedVersion)
         return;
     CWnd::setCapture(nullptr);
     const auto text = [](int32_t number) { return zelText(number); };
-    ZelUiDlgWarning warning(kDialog, text(kMixedVersionTitle), text(kMixedVersion), text(kMixedVersionAdvice),
-                            text(kDoNotShowAgain), {}, ZelUiDlgWarning::kOk);
+    ZelUiDlgWarning warning(Zelu::kMixedVersion.key, text(Zelu::kMixedVersion.title), text(kMixedVersionText),
+                            text(kMixedVersionAdvice), text(Zelu::kDoNotShowAgain), {}, ZelUiDlgWarning::kOk);
     warning.showNotice(VoloGetCurrentDwgView());
 }
 

@@ -20,7 +20,6 @@ constexpr Notice kOlderPartial = {Zelu::kPartiallyOpeningPrevious, 12069, 12068,
 constexpr Notice kOlder = {Zelu::kOpeningPrevious, 12065, 12064, 12066, 0};
 constexpr Notice kNewerPartial = {Zelu::kPartiallyOpeningNewer, 12075, 12070, 0, 0};
 constexpr Notice kNewer = {Zelu::kOpeningNewer, 12072, 12071, 0, 12074};
-constexpr int32_t kDoNotShowNoticeAgain = 12091, kWindowTitle = 12088;
 
 ZelRmCString text(int32_t number) {
     return number ? zelText(number) : ZelRmCString();
@@ -35,9 +34,9 @@ void print(const Notice& notice) {
 
 void show(const Notice& notice) {
     ZelUiDlgWarning warning(notice.key, text(notice.title), text(notice.explanation), text(notice.text),
-                            text(kDoNotShowNoticeAgain), {}, ZelUiDlgWarning::kClose);
+                            text(Zelu::kDoNotShowAgain), {}, ZelUiDlgWarning::kClose);
     warning.setHelpLink(text(notice.link));
-    warning.setTitle(text(kWindowTitle));
+    warning.setTitle(text(Zelu::kVersionWindowTitle));
     warning.showNotice(VoloGetCurrentDwgView());
 }
 

@@ -22,9 +22,7 @@ enum CourtesyMessage : int32_t {
     kShowWhenOpening = 11718,
     kShowWhenSaving = 11928,
     kSavingLine = 11929,
-    kWindowTitle = 12088,
     kSavingLink = 12090,
-    kDoNotShowAgain = 12091,
     kSavingTitle = 12092,
     kSavingText = 12093,
     kSavingExplanation = 12094,
@@ -63,9 +61,9 @@ void displaySavingToPreviousVersionMsg(int format) {
         return xoutPrint(zelText(kSavingLine) + L"\n");
     CWnd* const owner = xodbHostApplicationServices()->mainWindow();
     ZelUiDlgWarning warning(Zelu::kSavingToPrevious.key, zelText(kSavingTitle), zelText(kSavingExplanation),
-                            zelText(kSavingText), zelText(kDoNotShowAgain), {}, ZelUiDlgWarning::kClose, owner);
+                            zelText(kSavingText), zelText(Zelu::kDoNotShowAgain), {}, ZelUiDlgWarning::kClose, owner);
     warning.setHelpLink(zelText(kSavingLink));
-    warning.setTitle(zelText(kWindowTitle));
+    warning.setTitle(zelText(Zelu::kVersionWindowTitle));
     warning.showNotice(owner);
 }
 

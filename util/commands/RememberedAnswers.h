@@ -23,6 +23,7 @@ constexpr HideableNotice kSavingToPrevious{L"ZelUiBase.SavingToPreviousVersion",
 constexpr HideableNotice kPartiallyOpeningPrevious{L"ZelUiBase.PreviousVersionPartialOpen", 12067};
 constexpr HideableNotice kPartiallyOpeningNewer{L"ZelUiBase.NewerVersionPartialOpen", 12073};
 constexpr HideableNotice kMixedVersion{L"ZelUiBase.MixedVersion", 12107};  // shown when objects are copied
+enum : int32_t { kVersionWindowTitle = 12088, kDoNotShowAgain = 12091 };   // texts that these notices share
 void rememberAnswer(const HideableNotice& notice, int answer);             // 0 shows it again
 
 // Sets the answer that a dialog about file versions returns without being shown; 0 shows it again. Keys of other
