@@ -278,17 +278,19 @@ TEST_F(ReferenceChains, FileCanBeConvertedToAnotherUnit) {
     }
 }
 
-// The copy of a nested reference shows the same file as before and keeps its size, although the file was converted
-// after it was attached, and although the drawing has another block of that name.
-TEST_F(ReferenceChains, CopiesOfNestedReferencesLookTheSame) {
+// References show the same file as before and keep their size when they are copied, bound or inserted once more,
+// although the file was converted after it was attached, and although the drawing has another block of that name.
+TEST_F(ReferenceChains, CopiesOfReferencesLookTheSame) {
     script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\line.dwg\n%new\nXATTACH\nC:\\line.dwg\n0,0\nSAVEAS\nC:\\middle.dwg");
     script("%close\n-ZelDwgUnits\n3\n\n\n\n\n\n\nQSAVE\n%close");
     const std::string insert = "INSERT\nC:\\middle.dwg\n0,0\n\n\n";
     for (const std::string& road :
-         {std::string("XATTACH\nC:\\middle.dwg\n0,0\nXREF\nBind\nmiddle\n"), insert,
-          "XATTACH\nC:\\line.dwg\n0,50\n" + insert, "CIRCLE\n0,0\n5\n%block line last\n" + insert}) {
+         {std::string("%new\nXATTACH\nC:\\middle.dwg\n0,0\nXREF\nBind\nmiddle\n"), "%new\n" + insert,
+          "%new\nXATTACH\nC:\\line.dwg\n0,50\n" + insert, "%new\nCIRCLE\n0,0\n5\n%block line last\n" + insert,
+          std::string("%open C:\\middle.dwg\nXATTACH\nC:\\line.dwg\n0,0\n"),
+          std::string("%open C:\\middle.dwg\nINSERT\nline\n0,0\n\n\n")}) {
         SCOPED_TRACE(road);
-        script("%new\n" + road + "%show lines last\n%expect lines 1 length 100 within (0, 0, 0)\n%close");
+        script(road + "%show lines last\n%expect lines 1 length 100 within (0, 0, 0)\n%close");
     }
 }
 

@@ -146,11 +146,11 @@ ErrorStatus makeReferenceRecord(XoDbDatabase& drawing, const std::wstring& name,
     return status == ErrorStatus::Ok ? record.release()->close() : status;
 }
 
-ErrorStatus appendReference(XoDbDatabase& drawing, XoDbObjectId block, const XoDbDatabase& source, XoDbObjectId& id) {
+ErrorStatus appendReference(XoDbDatabase& drawing, XoDbObjectId block, XoDbObjectId& id) {
     auto reference = std::make_unique<XoDbBlockReference>(XoGePoint3d(), block);
     reference->setDatabaseDefaults(&drawing);
-    double factor = 1;
-    if (xodbUnitsFactor(source.header().integer(XoDbSetting::InsertionUnits),
+    double factor = 1;  // that between the record and the file is part of the block transform
+    if (xodbUnitsFactor(XoDbObjectAccess::peek<XoDbBlockTableRecord>(block)->insertionUnits(),
                         drawing.header().integer(XoDbSetting::InsertionUnits), factor))
         reference->setScaleFactors(XoGeScale3d(factor));
     const XoDbWriteScope<XoDbBlockTableRecord> space(currentSpaceId(&drawing));
@@ -212,7 +212,7 @@ ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& 
     if (const auto failed = markUnloaded(block, false); failed != ErrorStatus::Ok)
         return fail(failed, source);
     xodbResolveReferences(*drawing->rootDatabase(), {.retriesFailed = true});
-    if (const auto failed = appendReference(*drawing, block, *source, reference); failed != ErrorStatus::Ok)
+    if (const auto failed = appendReference(*drawing, block, reference); failed != ErrorStatus::Ok)
         return fail(failed, source);
     sink.xrefSubcommand(operation, drawing, Activity::ItemDone, block, path);
     sink.xrefSubcommand(operation, drawing, Activity::Ends, {}, path);

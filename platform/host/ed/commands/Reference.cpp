@@ -138,9 +138,9 @@ void insertBlock() {
     XoGeMatrix3d ucs;
     xoedGetCurrentUCS(ucs);
     auto reference = std::make_unique<XoDbBlockReference>(XoGePoint3d(), block);
-    reference->setBlockTransform(ucs * XoGeMatrix3d::translation(position.asVector()) *
-                                 XoGeMatrix3d::rotation(rotation, XoGeVector3d::kZAxis) *
-                                 XoGeMatrix3d::scaling(scale * unitScale(block)));
+    reference->transformBy(ucs * XoGeMatrix3d::translation(position.asVector()) *
+                           XoGeMatrix3d::rotation(rotation, XoGeVector3d::kZAxis) *
+                           XoGeMatrix3d::scaling(scale * unitScale(block)));
     if (const XoDbObjectId id = xoedAddToCurrentSpace(std::move(reference)); !id.isNull())
         askForAttributes(id);
 }

@@ -71,6 +71,13 @@ TEST_F(HostCommands, WblockAndInsertCopyObjects) {
     EXPECT_TRUE(xodbFindRecord(*database(), XoDbTable::Blocks, L"part").isNull());
 }
 
+TEST_F(HostCommands, InsertPutsTheBasePointOfAFileAtTheGivenPoint) {
+    const std::wstring file = session().home() + L"/part.dwg";
+    run(L"LINE 3,0 13,0\n\nSETVAR INSBASE 3,0\nSAVE\n" + file + L"\n");
+    run(L"NEW\nINSERT\n" + file + L"\n0,7 2 0\nEXPLODE ALL\n\n");
+    EXPECT_EQ(lines(database()), "0,7 20,7") << xoToUtf8(output());
+}
+
 TEST_F(HostCommands, ReferencesAreFoundFromOtherFolders) {
     const std::wstring home = session().home() + L"/", old = home + L"old/";
     XoFile::makeFolder(old);
