@@ -2,6 +2,7 @@
 #include <unistd.h>
 
 #include <clocale>
+#include <filesystem>
 #include <fstream>
 #include <iostream>
 
@@ -86,10 +87,10 @@ Arguments parse(int count, char** texts) {
     return arguments;
 }
 
-// A folder can be opened like a file, so a byte is read to find out.
+// Reads nothing, since what is read from a pipe is gone. A folder can be opened like a file.
 bool isReadable(const std::string& script) {
-    std::ifstream lines(script);
-    return lines && (lines.peek(), !lines.bad());
+    std::error_code ignored;
+    return access(script.c_str(), R_OK) == 0 && !std::filesystem::is_directory(script, ignored);
 }
 
 void runScript(ScriptReader& reader, const std::string& path) {

@@ -52,6 +52,13 @@ TEST_F(Program, ReportsErrorsAndExitCodes) {
     }
 }
 
+TEST_F(Program, ReadsAScriptFromAPipe) {
+    file("plan.scr", "%expect never said\n");
+    const Result result = run("--module TestModule.qpo feed", "", "mkfifo feed; cat plan.scr >feed & ");
+    EXPECT_EQ(result.exitCode, 1);
+    EXPECT_NE(result.output.find("feed:1: expected: never said"), std::string::npos) << result.output;
+}
+
 TEST_F(Program, DrawsUndoesSavesAndReopens) {
     const std::string drawing = file("saved.dwg", "");
     std::filesystem::remove(drawing);
