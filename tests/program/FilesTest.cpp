@@ -13,6 +13,15 @@ std::string drawTriangle(int x) {
     return "ZelPolygonAdd\n" + left + ",0\n" + right + ",0\n" + right + ",10\nClose\n";
 }
 
+TEST_F(Program, DxfHoldsWhatTheViewShows) {
+    const Result result = run("",
+                              "%wall 0,0 100,0 4 30\n%view 1,1,1\n%show lines last\n%expect lines 12 \n"
+                              "SAVEAS\nbody.dxf\n%view 0,0,1\nSAVEAS\nplan.dxf\n"
+                              "%open body.dxf\n%show objects\n%expect , 30)\n"
+                              "%open plan.dxf\n%show objects\n%expect (100, 2, 0)\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+}
+
 TEST_F(Program, SavingDxfKeepsDrawingModified) {
     const Result result = run("", drawTriangle(0) +
                                       "SAVEAS\nplan.dxf\n"

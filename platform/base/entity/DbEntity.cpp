@@ -21,7 +21,7 @@
 #include "base/units/DwgSetup.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/gi/DrawRecorder.h"
+#include "host/db/entities/ExplodeInView.h"
 #include "host/gs/ViewState.h"
 
 using Volo::ErrorStatus;
@@ -218,22 +218,13 @@ bool ZelDbEntity::localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) co
     return true;
 }
 
-static ErrorStatus explodeInCurrentView(const ZelDbEntity& entity, XoArray<XoDbEntity*>& parts) {
-    XoGiRecorder recorder(entity.database(), kXoGiExtentsOrExplode);
-    recorder.setView(XoGsViewState::current(entity.database()).viewInfo());
-    recorder.draw(const_cast<ZelDbEntity*>(&entity));  // drawing doesn't change the entity
-    const int before = parts.length();
-    for (const XoGiRecord& record : recorder.records())
-        if (XoDbEntity* const part = xodbEntityFromRecord(record))
-            parts.append(part);
-    return parts.length() > before ? ErrorStatus::Ok : ErrorStatus::NotApplicable;
-}
-
 // The EXPLODE command gets the parts that the current view shows. Other callers always get those of the plan view.
 ErrorStatus ZelDbEntity::explode(XoArray<XoDbEntity*>& parts) const {
     ZelAppEditorServices* const editor = ZelAppEditorServices::get();
     const bool isCommand = editor && database() && editor->isExplodeActive(database());
-    const ErrorStatus status = isCommand ? explodeInCurrentView(*this, parts) : XoDbCurve::explode(parts);
+    const ErrorStatus status = isCommand
+                                   ? xodbExplodeInView(*this, XoGsViewState::current(database()).viewInfo(), parts)
+                                   : XoDbCurve::explode(parts);
     ZelRelationGraph* const graph = zelBaseSession() ? zelBaseSession()->relationGraph(database()) : nullptr;
     if (status != ErrorStatus::Ok || !editor || !graph)
         return status;

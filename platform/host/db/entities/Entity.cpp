@@ -3,8 +3,8 @@
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/entities/CurveIntersections.h"
+#include "host/db/entities/ExplodeInView.h"
 #include "host/db/objects/AnnotationScales.h"
-#include "host/db/tables/BlockWalk.h"
 #include "host/db/tables/SymbolTables.h"
 #include "host/gi/DrawRecorder.h"
 
@@ -193,16 +193,7 @@ ErrorStatus XoDbEntity::getGeomExtents(XoDbExtents& extents) const {
     return ErrorStatus::Ok;
 }
 ErrorStatus XoDbEntity::explode(XoArray<XoDbEntity*>& parts) const {
-    XoGiRecorder recorder(database(), kXoGiExtentsOrExplode);
-    const int cutShortBefore = XoDbBlockWalk::cutShort();
-    recorder.draw(const_cast<XoDbEntity*>(this));
-    if (XoDbBlockWalk::cutShort() != cutShortBefore)
-        return ErrorStatus::OutOfRange;
-    const int before = parts.length();
-    for (const XoGiRecord& record : recorder.records())
-        if (XoDbEntity* part = xodbEntityFromRecord(record))
-            parts.append(part);
-    return parts.length() > before ? ErrorStatus::Ok : ErrorStatus::NotApplicable;
+    return xodbExplodeInView(*this, {}, parts);
 }
 ErrorStatus XoDbEntity::plane(XoGePlane&, int& planarity) const {
     planarity = kNonPlanar;

@@ -7,8 +7,9 @@
 //             the comment before it contains its name.
 //   ENTITIES  the entities of model space, and those of the paper layout shown last, which have the code 67
 //
-// An entity that the format doesn't support is exploded. Its parts are written as an anonymous block with one reference
-// to it. Angles are in degrees. The points of flat entities are in the coordinate system of their normal.
+// An entity that the format doesn't support is exploded into what the current view shows. Its parts are written as an
+// anonymous block with one reference to it. Angles are in degrees. The points of flat entities are in the coordinate
+// system of their normal.
 #include <charconv>
 
 #include "host/db/DatabaseParts.h"
@@ -16,6 +17,7 @@
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/entities/ExplodeInView.h"
 #include "host/db/entities/Faces.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
@@ -40,10 +42,18 @@ namespace {
 
 constexpr int kChords = 128;  // number of segments of a polyline that replaces an ellipse or spline
 
+XoGiViewInfo currentViewOf(const XoDbDatabase& drawing) {
+    const XoGiSurroundings& surroundings = XoGiSurroundings::get();
+    return surroundings.currentDatabase() == &drawing ? surroundings.viewInfo(0) : XoGiViewInfo();
+}
+
 class Writer {
 public:
     Writer(XoDbDatabase& drawing, int precision, XoDbDxfReport& report)
-        : m_drawing(drawing), m_precision(std::clamp(precision, 1, 17)), m_report(report) {}
+        : m_drawing(drawing),
+          m_view(currentViewOf(drawing)),
+          m_precision(std::clamp(precision, 1, 17)),
+          m_report(report) {}
 
     std::string write(int version) {
         // The entities are written first, since some of them add blocks. In the file, the blocks come before them.
@@ -523,10 +533,12 @@ private:
         if (m_isInPicture)
             return outlines(e);
         XoArray<XoDbEntity*> made;
-        if (e.explode(made) != ErrorStatus::Ok)
+        const bool isText = xoCast<XoDbMText>(&e) != nullptr;
+        if ((isText || !showsModel() || xodbExplodeInView(e, m_view, made) != ErrorStatus::Ok) &&
+            e.explode(made) != ErrorStatus::Ok)
             e.XoDbEntity::explode(made);  // a single facet can't be exploded, but its drawn outline can
         std::vector<std::unique_ptr<XoDbEntity>> parts(made.begin(), made.end());
-        if (xoCast<XoDbMText>(&e)) {
+        if (isText) {
             for (const auto& part : parts) {
                 part->setVisible(e.isVisible());
                 entity(*part);
@@ -542,6 +554,9 @@ private:
         placement({}, XoGeScale3d(), 0);
     }
 
+    // From above, objects of the product show their plan, and from elsewhere the whole body.
+    bool showsModel() const { return !m_view.direction.isCodirectionalTo(XoGeVector3d::kZAxis); }
+
     // Writes the outlines of an entity that remains after exploding, such as an area with many corners.
     void outlines(const XoDbEntity& e) {
         XoGiRecorder recorder(&m_drawing, kXoGiExtentsOrExplode);
@@ -556,6 +571,7 @@ private:
         std::vector<std::unique_ptr<XoDbEntity>> parts;
     };
     XoDbDatabase& m_drawing;
+    const XoGiViewInfo m_view;
     const int m_precision;
     XoDbDxfReport& m_report;
     int m_lastPicture = 0;
