@@ -51,7 +51,7 @@ ErrorStatus extrudeLinework(ZelDialogForm& form) {
             continue;
         extruded.append(curve);
         if (erases)
-            zelBaseReportStatus(xodbTakePlaceInEdits({element}, {curve}));
+            xodbTakePlaceInEdits({element}, {curve});
     }
     if (erases)
         ZelUiCmd::eraseObjects(extruded);

@@ -75,7 +75,7 @@ void ZelUiCmdPolygon::convertPolylines(bool showsPalette, const ZelDbPolygon& pa
     if (status != ErrorStatus::Ok || !erases)
         return;
     for (int i = 0; i < converted.length(); ++i)
-        zelBaseReportStatus(xodbTakePlaceInEdits({polygons[i]}, {converted[i]}));
+        xodbTakePlaceInEdits({polygons[i]}, {converted[i]});
     eraseObjects(converted);
 }
 
@@ -203,7 +203,7 @@ void ZelUiCmdPolygon::polygonAsPolyline() {
         XoDbObjectIdArray polylines;
         const int count = profile ? appendPolylines(*profile, polygon->localToWorld(), &polylines) : 0;
         if (erases && (!profile || count == profile->ringCount())) {
-            zelBaseReportStatus(xodbTakePlaceInEdits(polylines, {id}));
+            xodbTakePlaceInEdits(polylines, {id});
             polygon->erase();
         }
         made += count;

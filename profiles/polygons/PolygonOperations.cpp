@@ -181,10 +181,9 @@ ErrorStatus addPiece(const ZelDbPolygon& polygon, const ZelGeProfile& profile) {
     XoDbObjectId id;
     if (status == ErrorStatus::Ok)
         status = Zel::appendToCurrentSpace(std::move(piece), &id);
-    if (status == ErrorStatus::Ok)
-        status = xodbTakePlaceInEdits({id}, {polygon.id()});
     if (status != ErrorStatus::Ok)
         return status;
+    xodbTakePlaceInEdits({id}, {polygon.id()});
     const XoDbOpened<ZelDbPolygon> added(id, XoDb::OpenMode::ForWrite);
     return added ? ZelScheduleDataUtils::copyPropertySets(polygon, *added) : added.status();
 }

@@ -202,7 +202,7 @@ void ZelUiCmdPlineExt::convertToMaskBlock() {
 
     attach(mask, *objects);
     if (options.eraseLinework) {
-        zelBaseReportStatus(xodbTakePlaceInEdits({mask}, linework.curves()));
+        xodbTakePlaceInEdits({mask}, linework.curves());
         eraseObjects(linework.curves());
     }
     Zelu::setPickfirstId(mask);

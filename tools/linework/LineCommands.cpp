@@ -135,7 +135,7 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
     XoDbObjectIdArray copies;
     for (const XoDbObjectId target : targets)
         if (const XoDbObjectId copy = mapping.valueOf(target); !copy.isNull() && !copy.isErased()) {
-            zelBaseReportStatus(xodbTakePlaceInEdits({copy}, {target}));
+            xodbTakePlaceInEdits({copy}, {target});
             copies.append(copy);
         }
     cut->line.reverse();

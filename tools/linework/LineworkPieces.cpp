@@ -174,8 +174,7 @@ ErrorStatus ZelPieceWriter::putBesideSource(XoDbObjectIdArray& newPieces) {
             status = xodbCopyExtensionDictionary(m_source.id(), id, copied);
     }
     m_pieces.clear();
-    if (status == ErrorStatus::Ok)
-        status = xodbTakePlaceInEdits(added, {m_source.id()});
+    xodbTakePlaceInEdits(added, {m_source.id()});
     if (status != ErrorStatus::Ok) {
         for (const XoDbObjectId id : added)
             if (const XoDbOpened<XoDbEntity> piece(id, OpenMode::ForWrite, {.onLockedLayer = true}); piece)

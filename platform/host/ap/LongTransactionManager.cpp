@@ -253,6 +253,8 @@ public:
             const XoDbLoadedReference* const loaded = xodbLoadedReference(made->m_reference);
             if (!loaded)
                 return ErrorStatus::NoDatabase;
+            if (xodbIsBeingEdited(*m_destination.rootDatabase(), loaded->path))
+                return ErrorStatus::AlreadyInState;
             made->m_fileChanges = loaded->changesByOthers;
             made->m_fileUnit = m_origin->header().integer(XoDbSetting::InsertionUnits);
             if (const auto refused = file->lock(made->m_reference); refused != ErrorStatus::Ok)

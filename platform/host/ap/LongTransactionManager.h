@@ -28,8 +28,8 @@ public:
     // Begins an edit of `ids` in the destination block. Objects of block definitions and other drawings are copied
     // there. Objects that have no block as their owner, as those of an in-place editor, are moved there. Objects on a
     // layout of this drawing stay where they are. `errors` receives the objects that can't be edited. Returns
-    // AlreadyInState if all of them are being edited already. `throughReference` is the block reference that shows the
-    // objects; if null, the first one.
+    // AlreadyInState if all of them, or others of the same external reference, are being edited already.
+    // `throughReference` is the block reference that shows the objects; if null, the first one.
     Volo::ErrorStatus checkOut(XoDbObjectId& transaction, XoDbObjectIdArray& ids, XoDbObjectId destinationBlock,
                                XoDbIdMapping& errors, XoDbObjectId throughReference = {});
     // Ends an edit. Copies are written back to their originals and then erased, unless `keepObjects` is set. Objects

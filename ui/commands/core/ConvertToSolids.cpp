@@ -79,7 +79,7 @@ XoDbObjectIdArray convert(const XoDbObjectIdArray& objects, XoDbDatabase* databa
             continue;
         converted.append(id);
         if (replaces)
-            zelBaseReportStatus(xodbTakePlaceInEdits({made}, {id}));
+            xodbTakePlaceInEdits({made}, {id});
     }
     return converted;
 }

@@ -175,7 +175,7 @@ ErrorStatus convert(ZelDbEntity* taken, XoDbObjectId& id, double* labelDistance,
             return status;
         id = entity->id();
         if (erases)
-            zelBaseReportStatus(xodbTakePlaceInEdits({id}, linework));
+            xodbTakePlaceInEdits({id}, linework);
     }
     entity.close();
 

@@ -1,7 +1,5 @@
 #include "host/db/cloning/LongTransaction.h"
 
-#include <unordered_set>
-
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/IdMapping.h"
@@ -16,16 +14,16 @@ using Volo::ErrorStatus;
 XO_HOST_CLASS_BODY(XoDbLongTransaction, XoDbObject, &xorxMake<XoDbLongTransaction>, L"LONG_TRANSACTION")
 
 const XoDbLongTransaction::Member* XoDbLongTransaction::find(XoDbObjectId id) const {
-    for (const Member& member : m_members)
-        if (member.id == id)
-            return &member;
-    return nullptr;
+    for (; m_placesKnown < m_members.size(); ++m_placesKnown)
+        m_places.emplace(m_members[m_placesKnown].id, m_placesKnown);
+    const auto place = m_places.find(id);
+    return place == m_places.end() ? nullptr : &m_members[place->second];
 }
 
 bool XoDbLongTransaction::wasCreatedDuringEdit(XoDbObjectId id) const {
     const XoDbObject* object = XoDbObjectAccess::peek(id);
     return object && object->ownerId() == m_destinationBlock &&
-           static_cast<int64_t>(id.handle().value()) >= m_firstNewHandle;
+           static_cast<int64_t>(id.handle().value()) >= m_firstNewHandle && !m_leftOut.contains(id);
 }
 
 bool XoDbLongTransaction::belongsToEdit(XoDbObjectId id) const {
@@ -60,22 +58,6 @@ ErrorStatus XoDbLongTransaction::addToWorkSet(XoDbObjectId id) {
     return ErrorStatus::Ok;
 }
 
-ErrorStatus XoDbLongTransaction::removeFromWorkSet(const XoDbObjectIdArray& ids) {
-    const auto status = assertWritable();
-    if (status != ErrorStatus::Ok)
-        return status;
-    for (const XoDbObjectId id : ids) {
-        const Member* const known = find(id);
-        if (known && !known->origin.isNull())
-            return ErrorStatus::NotApplicable;
-        if (known)
-            const_cast<Member*>(known)->isRemoved = true;
-        else if (wasCreatedDuringEdit(id))
-            m_members.push_back({.id = id, .isRemoved = true});
-    }
-    return ErrorStatus::Ok;
-}
-
 XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool includeSecondary) const {
     auto* iterator = new XoDbWorkSetIterator;
     const auto add = [&](Member member) {
@@ -84,17 +66,14 @@ XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool incl
         if ((includeRemoved || !member.isRemoved) && (includeSecondary || !member.isSecondary))
             iterator->m_members.push_back(member);
     };
-    std::unordered_set<XoDbObjectId> known;
-    for (const Member& member : m_members) {
-        known.insert(member.id);
+    for (const Member& member : m_members)
         add(member);
-    }
     const auto addNew = [&](XoDbObjectId blockId, bool isSecondary) {
         const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(blockId);
         if (!block || block->isFromExternalReference())
             return;
         for (const XoDbObjectId id : block->entityIds(false))
-            if ((isSecondary || wasCreatedDuringEdit(id)) && !known.contains(id))
+            if ((isSecondary || wasCreatedDuringEdit(id)) && !find(id))
                 add({.id = id, .isSecondary = isSecondary});
     };
     addNew(m_destinationBlock, false);
@@ -216,8 +195,13 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     for (const XoDbObjectId id : m_definitions)
         filer->writeSoftPointerId(id);
     filer->writeSoftPointerId(m_reference);
-    if (filer->kind() == XoDbDwgFiler::kFileFiler && m_type == kExternalReference)
+    if (filer->kind() != XoDbDwgFiler::kFileFiler)
+        return filer->status();
+    if (m_type == kExternalReference)
         fileOriginalsOut(*filer);
+    filer->writeCount(m_leftOut.size());
+    for (const XoDbObjectId id : m_leftOut)
+        filer->writeSoftPointerId(id);
     return filer->status();
 }
 
@@ -288,6 +272,8 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     filer->readSoftPointerId(m_throughReference);
     filer->readCount(count);
     m_members.assign(count, {});
+    m_places.clear();
+    m_placesKnown = 0;
     for (Member& member : m_members) {
         filer->readSoftPointerId(member.id);
         filer->readSoftPointerId(member.origin);
@@ -312,8 +298,18 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     if (filer->kind() == XoDbDwgFiler::kFileFiler && filer->left() == 0)
         return filer->status();  // so do these
     filer->readSoftPointerId(m_reference);
-    if (filer->kind() == XoDbDwgFiler::kFileFiler && m_type == kExternalReference)
+    if (filer->kind() != XoDbDwgFiler::kFileFiler)
+        return filer->status();
+    if (m_type == kExternalReference)
         fileOriginalsIn(*filer);
+    count = 0;
+    if (filer->left() > 0)
+        filer->readCount(count);
+    for (size_t i = 0; i < count && filer->status() == ErrorStatus::Ok; ++i) {
+        XoDbObjectId id;
+        filer->readSoftPointerId(id);
+        m_leftOut.insert(id);
+    }
     return filer->status();
 }
 
@@ -340,17 +336,13 @@ XoDbObjectId xodbCurrentLongTransaction(const XoDbDatabase& database) {
     return ids.isEmpty() ? XoDbObjectId() : ids.back();
 }
 
-ErrorStatus xodbTakePlaceInEdits(const XoDbObjectIdArray& made, const XoDbObjectIdArray& former) {
+void xodbTakePlaceInEdits(const XoDbObjectIdArray& made, const XoDbObjectIdArray& former) {
     if (made.isEmpty())
-        return ErrorStatus::Ok;
+        return;
     for (const XoDbObjectId id : xodbLongTransactions(*made.front().database())) {
-        const auto* edit = XoDbObjectAccess::peek<XoDbLongTransaction>(id);
-        const auto belongs = [&](XoDbObjectId object) { return edit->belongsToEdit(object); };
-        if (std::ranges::any_of(former, belongs) || std::ranges::none_of(made, belongs))
-            continue;
-        const XoDbWriteScope<XoDbLongTransaction> opened(id);
-        if (const auto status = opened ? opened->removeFromWorkSet(made) : opened.status(); status != ErrorStatus::Ok)
-            return status;
+        auto* const edit = XoDbObjectAccess::peek<XoDbLongTransaction>(id);
+        if (std::ranges::none_of(former, [&](XoDbObjectId object) { return edit->belongsToEdit(object); }))
+            std::ranges::copy_if(made, std::inserter(edit->m_leftOut, edit->m_leftOut.end()),
+                                 [&](XoDbObjectId object) { return edit->wasCreatedDuringEdit(object); });
     }
-    return ErrorStatus::Ok;
 }

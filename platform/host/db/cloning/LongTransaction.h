@@ -7,6 +7,7 @@
 
 #include <memory>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "host/db/Object.h"
@@ -42,8 +43,6 @@ public:
     bool isCopy(XoDbObjectId id) const;  // whether it is edited in place of another object
     bool workSetHas(XoDbObjectId id, bool includeRemoved = false) const;
     Volo::ErrorStatus addToWorkSet(XoDbObjectId id);
-    // Takes objects that were created during the edit out of it. They stay in the destination block however it ends.
-    Volo::ErrorStatus removeFromWorkSet(const XoDbObjectIdArray& ids);
     // Returns the edited objects. Objects created since the check-out are included automatically, in the destination
     // block and in blocks that were copied along. Erased ones count as removed. Those inside copied blocks are
     // secondary members. The caller owns the iterator.
@@ -64,7 +63,7 @@ protected:
 private:
     friend class XoDbWorkSetIterator;
     friend class XoApLongTransactionManager;
-    friend Volo::ErrorStatus xodbTakePlaceInEdits(const XoDbObjectIdArray&, const XoDbObjectIdArray&);
+    friend void xodbTakePlaceInEdits(const XoDbObjectIdArray&, const XoDbObjectIdArray&);
     struct Saved {
         XoDbObjectId original{};
         uint32_t sum = 0;  // of the original as it was saved, since others can give its handle to another object
@@ -88,6 +87,9 @@ private:
     bool belongsToEdit(XoDbObjectId id) const;  // also true for erased objects
 
     std::vector<Member> m_members;
+    // Where they are in the list. `find` adds those that are missing.
+    mutable std::unordered_map<XoDbObjectId, size_t> m_places;
+    mutable size_t m_placesKnown = 0;
     // The blocks that were copied along, and definitions that got other names: the copy and its original.
     std::vector<std::pair<XoDbObjectId, XoDbObjectId>> m_records;
     XoDbObjectIdArray m_definitions;
@@ -97,6 +99,10 @@ private:
     int64_t m_firstNewHandle = 0;  // objects with this handle or a higher one were created during the edit
     int32_t m_type = kSameDrawing;
     XoDbObjectId m_reference;
+
+    // Objects that were created during the edit but don't belong to it. They stay in the destination block however it
+    // ends. Undo has nothing to take back here, since it removes the objects, and no other object gets their ids.
+    std::unordered_set<XoDbObjectId> m_leftOut;
 
     // Undo doesn't take these back, since it doesn't change files.
     std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
@@ -114,7 +120,7 @@ XoDbObjectId xodbCurrentLongTransaction(const XoDbDatabase& database);
 
 // Call this when objects have been made from others whose place they take. They belong to the same edits as these:
 // pieces of an object that is not being edited stay in the drawing.
-Volo::ErrorStatus xodbTakePlaceInEdits(const XoDbObjectIdArray& made, const XoDbObjectIdArray& former);
+void xodbTakePlaceInEdits(const XoDbObjectIdArray& made, const XoDbObjectIdArray& former);
 
 // Removes from the list the copies that are edited in place of other objects. Where the edit is not known, they would
 // be shown beside these.

@@ -54,7 +54,8 @@ ErrorStatus replace(XoDbObjectId entity, Pieces pieces, XoDbObjectIdArray& ids) 
             status = appendPiece(entity, block, std::move(pieces[i]), id);
         ids.append(id);
     }
-    return status == ErrorStatus::Ok ? xodbTakePlaceInEdits(ids, {entity}) : status;
+    xodbTakePlaceInEdits(ids, {entity});
+    return status;
 }
 
 }  // namespace

@@ -191,7 +191,7 @@ Volo::ErrorStatus replaceByParts(TakenApart& apart) {
     XoDbObjectIdArray added;
     status = appendParts(apart, added);
     if (status == Volo::ErrorStatus::Ok)
-        status = xodbTakePlaceInEdits(added, {apart.whole});
+        xodbTakePlaceInEdits(added, {apart.whole});
     if (status == Volo::ErrorStatus::Ok && !apart.originals.empty())
         status = xodbRelinkCopies(apart.whole, apart.originals, added);
     if (status == Volo::ErrorStatus::Ok) {

@@ -305,9 +305,14 @@ void editReference() {
             L"\nThe file of the reference is damaged, so an edit could not be saved in it. "
             L"Open it and save what can be read, then reload the reference.");
     else if (status == ErrorStatus::AlreadyInState)
-        xoutReportFailure(L"\nThese objects are being edited already. End that with REFCLOSE first.");
+        xoutReportFailure(L"\nThis is being edited already. End that with REFCLOSE first.");
     else
         xoedReport(status);
+    const auto leftOut =
+        std::ranges::count_if(errors, [](const XoDbIdPair& pair) { return pair.key.isKindOf(XoDbEntity::desc()); });
+    if (status == ErrorStatus::Ok && leftOut > 0)
+        xoutPrintf(L"\nLeft out: objects that cannot be edited through this reference (%d).",
+                   static_cast<int>(leftOut));
 }
 
 void closeReference() {
