@@ -95,12 +95,15 @@ TEST_F(OlderDrawings, KeepTheirDisplayRepresentations) {
 }
 
 TEST_F(OlderDrawings, KeepAnEditThatWasRunningWhenTheyWereSaved) {
-    XoDbObjectImage added, image = *xodbImageOf(XoDbLongTransaction(), XoDbDwgFiler::kFileFiler);
+    XoDbObjectImage added, addedLast, image = *xodbImageOf(XoDbLongTransaction(), XoDbDwgFiler::kFileFiler);
     XoDbImageWriter writer(added, XoDbDwgFiler::kFileFiler);
-    writer.writeDouble(1);  // the size factor
-    writer.writeCount(0);   // the copied definitions
-    ASSERT_TRUE(image.bytes.ends_with(added.bytes));
+    writer.writeDouble(1);                                               // the size factor
+    writer.writeCount(0);                                                // the copied definitions
+    XoDbImageWriter(addedLast, XoDbDwgFiler::kFileFiler).writeCount(0);  // the objects that were left out
+    ASSERT_TRUE(image.bytes.ends_with(added.bytes + addedLast.bytes));
     XoDbLongTransaction edit;
+    image.bytes.resize(image.bytes.size() - addedLast.bytes.size());
+    EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);
     image.ids.pop_back();  // the block record of the reference
     image.kinds.pop_back();
     EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);
