@@ -304,3 +304,25 @@ TEST_F(ReferenceChains, UnfinishedEditsAreLeftOutOfCopies) {
         script("%new\n" + road + "%show lines last\n%expect lines 1 length 100 within (0, 0, 0)\n%close");
     }
 }
+
+TEST_F(ReferenceChains, FilesOfTheSameNameKeepTheirOwnLayers) {
+    const std::string walls = "%new\nLAYER\nMake\nWalls\nColor\n";
+    script(walls + "1\nWalls\n\nLINE\n0,0\n9,0\n\nSAVEAS\nC:\\part.dwg\n%close");
+    script(walls + "3\nWalls\n\nLINE\n0,0\n9,0\n\nSAVEAS\nD:\\part.dwg\n%close");
+    script("%new\nXATTACH\nD:\\part.dwg\n0,50\nSAVEAS\nC:\\middle.dwg\n%close");
+    const std::string nested = "XATTACH\nC:\\middle.dwg\n0,0\n", direct = "XATTACH\nC:\\part.dwg\n0,0\n";
+    for (const std::string& attach : {nested + direct, direct + nested}) {
+        SCOPED_TRACE(attach);
+        script("%new\n" + attach + "LAYER\nFreeze\npart|Walls\n");
+        expectSameAfterReopening();
+        const std::string shown = description();
+        EXPECT_NE(shown.find("layer part|Walls: on frozen unlocked plot colour red"), std::string::npos) << shown;
+        EXPECT_NE(shown.find("layer part_2|Walls: on thawed unlocked plot colour green"), std::string::npos) << shown;
+        script("XREF\nDetach\npart\n");
+        expectSameAfterReopening();
+        script("U");
+        EXPECT_EQ(description(), shown);
+        expectSameAfterReopening();
+        script("%close");
+    }
+}

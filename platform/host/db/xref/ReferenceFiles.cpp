@@ -6,6 +6,7 @@
 #include "host/db/xref/DependentSymbols.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "system/files/Path.h"
+#include "system/text/Text.h"
 
 using Volo::ErrorStatus;
 
@@ -91,13 +92,34 @@ private:
             XoDbObjectIdArray& shownBy = m_shownBy[&shown];
             shownBy.append(id);
             if (shownBy.size() == 1) {
-                m_symbols.forward(shown, block->name());
+                m_symbols.forward(shown, prefixFor(*block, state.loaded->path));
                 visit(shown);
             }
         }
         m_above.pop_back();
         for (const XoDbObjectId edit : xodbLongTransactions(drawing))
             XoDbObjectAccess::peek<XoDbLongTransaction>(edit)->referencesResolved();
+    }
+
+    // Returns the name of the block record, with a number if another file has that name already. The references of the
+    // root drawing itself always keep theirs.
+    std::wstring prefixFor(const XoDbBlockTableRecord& block, const std::wstring& file) {
+        const std::wstring name = block.name();
+        std::wstring prefix = name;
+        for (int number = 2; m_prefixes.contains(xoUpper(prefix)) || isNameOfOtherFile(prefix, file); ++number)
+            prefix = name + L"_" + std::to_wstring(number);
+        m_prefixes.insert(xoUpper(prefix));
+        return prefix;
+    }
+    bool isNameOfOtherFile(const std::wstring& name, const std::wstring& file) const {
+        const XoDbObjectId id = xodbFindRecord(m_root, XoDbTable::Blocks, name.c_str());
+        const auto* block = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id);
+        if (!block || !block->isFromExternalReference())
+            return false;
+        const XoDbLoadedReference* loaded = xodbLoadedReference(id);
+        return !XoPath::isSame(
+            loaded ? loaded->path : xodbFindReferenceFile(XoPath::folder(m_root.getFilename()), block->pathName()),
+            file);
     }
 
     XoDbReferenceState resolved(const XoDbDatabase& drawing, const XoDbBlockTableRecord& block,
@@ -137,7 +159,8 @@ private:
     const XoDbResolving m_options;
     XoDbDependentSymbols m_symbols;
     std::unordered_map<const XoDbDatabase*, XoDbObjectIdArray> m_shownBy;
-    std::vector<const XoDbDatabase*> m_above;  // the drawings through which the present one is shown
+    std::unordered_set<std::wstring> m_prefixes;  // in upper case
+    std::vector<const XoDbDatabase*> m_above;     // the drawings through which the present one is shown
 };
 
 }  // namespace
