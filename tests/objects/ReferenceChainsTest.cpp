@@ -284,11 +284,12 @@ TEST_F(ReferenceChains, CopiesOfReferencesLookTheSame) {
     script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\line.dwg\n%new\nXATTACH\nC:\\line.dwg\n0,0\nSAVEAS\nC:\\middle.dwg");
     script("%close\n-ZelDwgUnits\n3\n\n\n\n\n\n\nQSAVE\n%close");
     const std::string insert = "INSERT\nC:\\middle.dwg\n0,0\n\n\n";
-    for (const std::string& road :
-         {std::string("%new\nXATTACH\nC:\\middle.dwg\n0,0\nXREF\nBind\nmiddle\n"), "%new\n" + insert,
-          "%new\nXATTACH\nC:\\line.dwg\n0,50\n" + insert, "%new\nCIRCLE\n0,0\n5\n%block line last\n" + insert,
-          std::string("%open C:\\middle.dwg\nXATTACH\nC:\\line.dwg\n0,0\n"),
-          std::string("%open C:\\middle.dwg\nINSERT\nline\n0,0\n\n\n")}) {
+    for (const std::string& road : {std::string("%new\nXATTACH\nC:\\middle.dwg\n0,0\nXREF\nBind\nmiddle\n"),
+                                    "%new\n" + insert, "%new\nXATTACH\nC:\\line.dwg\n0,50\n" + insert,
+                                    "%new\nXATTACH\nC:\\line.dwg\n0,50\nXREF\nUnload\nline\n" + insert,
+                                    "%new\nCIRCLE\n0,0\n5\n%block line last\n" + insert,
+                                    std::string("%open C:\\middle.dwg\nXATTACH\nC:\\line.dwg\n0,0\n"),
+                                    std::string("%open C:\\middle.dwg\nINSERT\nline\n0,0\n\n\n")}) {
         SCOPED_TRACE(road);
         script(road + "%show lines last\n%expect lines 1 length 100 within (0, 0, 0)\n%close");
     }

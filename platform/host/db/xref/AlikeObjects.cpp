@@ -75,6 +75,8 @@ bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compare
 // The unit and the origin are those that the file had when it was attached.
 bool xodbShowTheSame(const XoDbBlockTableRecord& a, const XoDbBlockTableRecord& b) {
     return a.isFromExternalReference() && b.isFromExternalReference() &&
-           a.isFromOverlayReference() == b.isFromOverlayReference() && a.insertionUnits() == b.insertionUnits() &&
-           a.origin().isEqualTo(b.origin()) && XoPath::isSame(fileShownBy(a), fileShownBy(b));
+           a.isFromOverlayReference() == b.isFromOverlayReference() &&
+           XoDbBlockAccess::isUnloaded(a) == XoDbBlockAccess::isUnloaded(b) &&
+           a.insertionUnits() == b.insertionUnits() && a.origin().isEqualTo(b.origin()) &&
+           XoPath::isSame(fileShownBy(a), fileShownBy(b));
 }
