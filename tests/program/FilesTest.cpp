@@ -106,6 +106,14 @@ TEST_F(Program, ANewNameIsTakenBeforeTheFileIsWritten) {
     EXPECT_FALSE(fs::exists(folder() / "part.dwg")) << "Nothing was written.";
 }
 
+// A new drawing has a name before it has a file.
+TEST_F(Program, ANewDrawingReplacesNoFileOfItsNameUnasked) {
+    ASSERT_EQ(run(kHostOnly, kDrawLine + "SAVEAS\nDrawing1\n").exitCode, 0);
+    const Result result = run(kHostOnly, "SAVEAS\nDrawing1\n%expect Drawing1.dwg exists already\nNo\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+    EXPECT_FALSE(fs::exists(folder() / "Drawing1.bak"));
+}
+
 TEST_F(Program, SavesThroughASymbolicLink) {
     fs::create_directory(folder() / "store");
     fs::create_symlink("store/real.dwg", folder() / "link.dwg");

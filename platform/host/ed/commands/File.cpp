@@ -114,9 +114,9 @@ bool saveUnderNewName(XoApDocument& document) {
     const std::wstring path = askForFile(L"Save Drawing As", XoFileDialog::Save);
     if (path.empty())
         return false;
-    const bool isOwnName = xoEqualNoCase(path, document.fileName()) && !document.isReadOnly();
-    const TargetFile target(path);
-    if (!isOwnName && !target.mayBeWritten())
+    const bool isOwnName = document.isNamed() && xoEqualNoCase(path, document.fileName()) && !document.isReadOnly();
+    std::optional<TargetFile> target;
+    if (!isOwnName && !target.emplace(path).mayBeWritten())
         return false;
     Volo::ErrorStatus status = xoapDocManager()->saveDocumentAs(&document, path.c_str(), !isOwnName);
     if (status == Volo::ErrorStatus::FileChanged && mayReplaceChanged(path))
