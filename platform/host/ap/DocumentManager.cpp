@@ -414,6 +414,9 @@ ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t
     const bool isOwnFile = document->m_isNamed && isSameFile(document->m_fileName, path);
     if (isOwnFile && evenIfChanged)
         document->m_database->parts().knownFile = XoDbKnownFile(path);
+    // What another program has deleted or replaced is still open here, but no longer the file at `path`.
+    if (isOwnFile && document->m_file.isOpen() && (evenIfChanged || !XoFile::exists(path)))
+        document->m_file.open(path, XoFileMode::Update, XoFileShare::Reading);
     XoFile other;
     XoFile& held = isOwnFile && document->m_file.isOpen() ? document->m_file : other;
     if (!held.isOpen() && held.open(path, XoFileMode::Update, XoFileShare::Reading) == XoFileStatus::Busy)
@@ -464,8 +467,8 @@ ErrorStatus XoApDocManager::saveExchangeFile(XoApDocument& document, const wchar
     }
     if (!report.isEmpty())
         xoutPrintf(L"\n%s does not hold everything. %s", path, report.text());
-    if (isOwnFile && document.m_isReadOnly)
-        takeFile(document, path, held);  // The user has agreed to replace it.
+    if (isOwnFile && !document.m_file.isOpen())
+        takeFile(document, path, held);  // It was deleted, or the user has agreed to replace what is open read-only.
     if (isOwnFile && report.isEmpty())
         document.clearDbmod();
     if (document.isModified())

@@ -106,6 +106,28 @@ TEST_F(Documents, AskBeforeTheyReplaceAChangedFile) {
     EXPECT_EQ(output().find(L"Cannot save"), std::wstring::npos);
 }
 
+TEST_F(Documents, LockTheNewFileIfTheOldOneWasDeletedOrReplaced) {
+    for (const wchar_t* name : {L"plan.dwg", L"plan.dxf"}) {
+        const std::wstring path = file(name);
+        ASSERT_EQ(xoapDocManager()->saveDocumentAs(document(), path.c_str()), ErrorStatus::Ok);
+        if (document()->fileName() != path)
+            session().openDocument(path.c_str());  // Saving as ".dxf" writes a copy.
+        ASSERT_EQ(document()->fileName(), path);
+        const auto isLocked = [&] {
+            return XoFile().open(path, XoFileMode::Update, XoFileShare::Everything) == XoFileStatus::Busy;
+        };
+        for (const std::wstring& command : {std::wstring(L"QSAVE\n"), L"SAVEAS " + path + L"\n"}) {
+            std::filesystem::remove(xoToUtf8(path));
+            run(command);
+            EXPECT_TRUE(XoFile::exists(path) && isLocked()) << path << L" " << command << output();
+        }
+        std::filesystem::remove(xoToUtf8(path));
+        std::ofstream(xoToUtf8(path)) << "from elsewhere";
+        EXPECT_EQ(xoapDocManager()->saveDocument(document(), true), ErrorStatus::Ok);
+        EXPECT_TRUE(isLocked()) << path;
+    }
+}
+
 TEST_F(Documents, OpenDamagedFilesWithoutChangingThem) {
     const std::wstring path = file(L"plan.dwg");
     const auto contents = [&] {
