@@ -329,7 +329,7 @@ const std::vector<ObjectKind> kObjectKinds = {
      "attribute WALL:NUMBER \"1\"",
      {{"metric", "0 256 ByLayer filled", kArrowhead},
       {"block", "0 256 ByLayer filled", kArrowhead},
-      {"bind", "0 256 ByLayer filled", kArrowhead}}},
+      {"other definitions", "0 256 ByLayer filled", kArrowhead}}},
     {"Material", kMaterial, "Brick"},
     {"Section",
      kSection,

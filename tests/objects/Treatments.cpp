@@ -407,7 +407,7 @@ const std::vector<Treatment> kTreatments = {
     {"copy", &copyWithinTheDrawing},
     {"reference", &editAsReference},
     {"metric", &showInMetricDrawing},
-    {"bind", &showBesideOtherDefinitions},
+    {"other definitions", &showBesideOtherDefinitions},
     {"nested references", &nestReferences},
     {"units", &changeUnits},
     {"section", &changeUnitsOfSectionedObjects},

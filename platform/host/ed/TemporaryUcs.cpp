@@ -15,11 +15,12 @@ std::vector<const XoEdTemporaryUcs*>& temporaries() {  // the outermost first
 }
 
 void setUnrecorded(const XoGeMatrix3d& ucs) {
-    ChangeJournal* const journal = xodbWorkingDatabase()->journal();
-    const bool wasRecording = journal && journal->setRecording(false);
+    XoDbDatabase& drawing = *xodbWorkingDatabase();
+    drawing.pushDbmod();
+    const bool wasRecording = drawing.journal()->setRecording(false);
     xoedSetCurrentUCS(ucs);
-    if (journal)
-        journal->setRecording(wasRecording);
+    drawing.journal()->setRecording(wasRecording);
+    drawing.popDbmod();
 }
 
 }  // namespace

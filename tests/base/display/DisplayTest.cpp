@@ -128,7 +128,7 @@ TEST_F(Display, ChangesOfTheDisplaySetTakeEffectAtOnce) {
     EXPECT_EQ(shown(), 2u);
 }
 
-// Undo could take representations away from the sets, and new ones were not added to these.
+// Drawings of earlier releases can have such sets.
 TEST_F(Display, SetsThatLostRepresentationsGetThemBackWhenTheDrawingIsOpened) {
     const XoDbObjectId id = add(std::make_unique<Crate>());
     manager().currentConfiguration();

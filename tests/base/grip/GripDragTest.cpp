@@ -119,6 +119,7 @@ TEST_F(GripDrag, DragMovesPointAndUndoAndCancelRestoreIt) {
     EXPECT_EQ(position(), "10,20,0");
 
     const int steps = database()->journal()->undoDepth();
+    database()->setModified(false);
     grab({10, 20, 0});
     session().feed(Token::move({13, 24, 7}));
     session().feed(Token::cancel());
@@ -126,6 +127,7 @@ TEST_F(GripDrag, DragMovesPointAndUndoAndCancelRestoreIt) {
     EXPECT_EQ(position(), "10,20,0");
     EXPECT_TRUE(isWorldUcs());
     EXPECT_EQ(database()->journal()->undoDepth(), steps);
+    EXPECT_FALSE(database()->isModified());
 }
 
 TEST_F(GripDrag, TypedValuesAreMeasuredFromTheBasePoint) {

@@ -31,22 +31,26 @@ bool setVisible(XoDbObjectId id, bool isVisible) {
     return entity && entity->isVisible() != isVisible && entity->setVisible(isVisible) == Volo::ErrorStatus::Ok;
 }
 
-// The audited objects are invisible for as long as this lives. Updates are held while they are switched, because
-// nothing really changes: sections, for one, would otherwise be flagged as out of date.
+// The audited objects are invisible for as long as this lives. Nothing really changes, so the drawing doesn't count as
+// modified, and updates are held while they are switched. Sections, for one, would otherwise be flagged as out of date.
 class AuditScope {
 public:
     explicit AuditScope(XoDbDatabase& database) : m_database(database) {
         const ZelUpdateHold hold(&m_database);
+        m_database.pushDbmod();
         for (const XoDbObjectId id : entitiesInUse(database))
             if (isHiddenByAudit(id.runtimeClass()) && setVisible(id, false))
                 m_hidden.append(id);
         regenerateReferences();
+        m_database.popDbmod();
     }
     ~AuditScope() {
         const ZelUpdateHold hold(&m_database);
+        m_database.pushDbmod();
         for (const XoDbObjectId id : m_hidden)
             setVisible(id, true);
         regenerateReferences();
+        m_database.popDbmod();
     }
     AuditScope(const AuditScope&) = delete;
     AuditScope& operator=(const AuditScope&) = delete;

@@ -109,6 +109,7 @@ TEST_F(CoreCommands, VisualAuditShowsOnlyLineworkUntilAnswered) {
 
     for (const Token& answer : {Token::enter(), Token::cancel()}) {
         std::string during;
+        database()->setModified(false);
         session().type(L"ZelVisualAudit\n");
         session().check([&] { during = visibility(); });
         session().feed(answer);
@@ -117,6 +118,7 @@ TEST_F(CoreCommands, VisualAuditShowsOnlyLineworkUntilAnswered) {
         EXPECT_EQ(visibility(), "11101");
         EXPECT_TRUE(read<XoDbLayerTableRecord>(layer)->isLocked());
         EXPECT_EQ(std::exchange(regenerations.count, 0), 2);
+        EXPECT_FALSE(database()->isModified());
     }
     read(reference)->removeReactor(&regenerations);
 }
