@@ -76,13 +76,15 @@ XoDbObjectId xoedAddToCurrentSpace(std::unique_ptr<XoDbEntity> entity) {
 }
 
 void XoEdRefusals::add(Volo::ErrorStatus status) {
-    if (status != Volo::ErrorStatus::Ok && count++ == 0)
-        first = status;
+    if (status == Volo::ErrorStatus::Ok)
+        return;
+    if (count++ == 0 || reason == Volo::ErrorStatus::NotApplicable)
+        reason = status;
 }
 
 void XoEdRefusals::report(const wchar_t* message, int selected) const {
-    const std::wstring text = xoFormat(message, count, selected, voloErrorStatusText(first));
-    if (count > 0 && count < selected && first == Volo::ErrorStatus::NotApplicable)
+    const std::wstring text = xoFormat(message, count, selected, voloErrorStatusText(reason));
+    if (count > 0 && count < selected && reason == Volo::ErrorStatus::NotApplicable)
         xoutPrint(text);
     else if (count > 0)
         xoutReportFailure(text);

@@ -44,10 +44,10 @@ bool gaveKeyword(std::wstring_view keyword);
 // Counts the objects that a command could not change or copy, for one message about all of them.
 struct XoEdRefusals {
     int count = 0;
-    Volo::ErrorStatus first = Volo::ErrorStatus::Ok;
+    Volo::ErrorStatus reason = Volo::ErrorStatus::Ok;  // the first one; NotApplicable only if there is no other
 
     void add(Volo::ErrorStatus status);  // does nothing for Ok
-    // The message contains their number, that of the selected objects, and the first status. That some objects do not
+    // The message contains their number, that of the selected objects, and the reason. That some objects do not
     // take part is no failure of the command, such as lines among the objects to explode.
     void report(const wchar_t* message, int selected) const;
 };
