@@ -106,6 +106,13 @@ TEST_F(Program, ANewNameIsTakenBeforeTheFileIsWritten) {
     EXPECT_FALSE(fs::exists(folder() / "part.dwg")) << "Nothing was written.";
 }
 
+TEST_F(Program, AnEmptyFileThatAKilledProgramLeftIsReplacedUnasked) {
+    std::ofstream(folder() / "part.dwg").flush();
+    const Result result = run(kHostOnly, kDrawLine + "SAVEAS\npart.dwg\n%reject exists already\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+    EXPECT_GT(fs::file_size(folder() / "part.dwg"), 0u);
+}
+
 // A new drawing has a name before it has a file.
 TEST_F(Program, ANewDrawingReplacesNoFileOfItsNameUnasked) {
     ASSERT_EQ(run(kHostOnly, kDrawLine + "SAVEAS\nDrawing1\n").exitCode, 0);

@@ -82,28 +82,40 @@ bool reportSave(const std::wstring& path, Volo::ErrorStatus status) {
 }
 
 // The file that is going to be written. A new name is taken at once by an empty file, so that no other program can use
-// it in the meantime. That file is removed if nothing was written.
+// it in the meantime. That file is removed if nothing was written. If a program is killed before that, its empty file
+// is left, but no longer open, and the next one takes it like a new name.
 class TargetFile {
 public:
     explicit TargetFile(const std::wstring& path)
-        : m_path(path), m_isNew(XoFile().open(XoFile::linkTarget(path), XoFileMode::CreateNew) == XoFileStatus::Ok) {}
+        : m_path(path), m_isNew(XoFile().open(XoFile::linkTarget(path), XoFileMode::CreateNew) == XoFileStatus::Ok) {
+        if (m_isNew || isLeftBehind())
+            m_taken.open(path, XoFileMode::Read);
+    }
     ~TargetFile() {
-        XoFileFacts facts;
-        if (m_isNew && XoFile::facts(m_path, facts) == XoFileStatus::Ok && facts.size == 0)
+        if (m_isNew && isEmpty())
             XoFile::remove(XoFile::linkTarget(m_path));
     }
     TargetFile(const TargetFile&) = delete;
     TargetFile& operator=(const TargetFile&) = delete;
 
-    // Returns true if no such file exists, or if the user agrees to replace it.
+    // Returns true if the name is free, or if the user agrees to replace the file.
     bool mayBeWritten() const {
-        return m_isNew || !XoFile::exists(m_path) ||
+        return m_taken.isOpen() || !XoFile::exists(m_path) ||
                askYesNo(xoFormat(L"\n%s exists already. Replace it?", m_path), false).value_or(false);
     }
 
 private:
+    bool isEmpty() const {
+        XoFileFacts facts;
+        return XoFile::facts(m_path, facts) == XoFileStatus::Ok && facts.size == 0;
+    }
+    bool isLeftBehind() const {
+        return isEmpty() && XoFile().open(m_path, XoFileMode::Update, XoFileShare::Nothing) == XoFileStatus::Ok;
+    }
+
     std::wstring m_path;
     bool m_isNew;
+    XoFile m_taken;  // open for reading, which does not keep this program from replacing the file
 };
 
 bool mayReplaceChanged(const std::wstring& path) {
