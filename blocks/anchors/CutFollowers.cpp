@@ -56,7 +56,7 @@ void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces) {
         for (const ZelRelation& follower : followersOf(base)) {
             const XoDbOpened<ZelDbLayoutCurve> layout(follower.id);
             if (layout && layout->baseCurveId() == base &&
-                m_layouts.try_emplace(follower.id, layout->nodesOn(*shape), shape->length()).second)
+                m_layouts.try_emplace(follower.id, layout->nodesOn(*shape)).second)
                 bases.push_back(follower.id);
         }
     }
@@ -64,9 +64,9 @@ void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces) {
 
 void ZelCutFollowers::finish() {
     m_recorded.clear();
-    for (const auto& [id, former] : std::exchange(m_layouts, {})) {
+    for (const auto& [id, formerNodes] : std::exchange(m_layouts, {})) {
         if (const XoDbOpened<ZelDbLayoutCurve> layout(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); layout)
-            layout->putNodesBack(former.nodes, former.baseLength);  // fails only if the base was erased
+            layout->putNodesBack(formerNodes);  // fails only if the base was erased
         keepRotations(id);
     }
     std::unordered_set<XoDbObjectId> followers;

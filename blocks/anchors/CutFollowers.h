@@ -18,11 +18,7 @@ public:
     void finish();  // also prints how many objects have lost pieces of what they follow
 
 private:
-    struct FormerLayout {
-        std::vector<ZelDbLayoutCurve::PlacedNode> nodes;
-        double baseLength;
-    };
     std::unordered_map<XoDbObjectId, double> m_lengths;  // of the recorded curves that may lose pieces
     std::unordered_set<XoDbObjectId> m_recorded;
-    std::unordered_map<XoDbObjectId, FormerLayout> m_layouts;
+    std::unordered_map<XoDbObjectId, std::vector<ZelDbLayoutCurve::PlacedNode>> m_layouts;  // their former nodes
 };

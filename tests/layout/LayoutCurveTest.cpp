@@ -42,7 +42,7 @@ TEST_F(LayoutCurves, AddAsksForTheLayout) {
              "S 0 10 20 30"},
             {"an offset opens the closed base", "RECTANG 0,5 10,15 ZelLayoutCurveAdd Last Space 4 0 4", "S 4 16 28 40"},
             {"overlapping offsets leave no nodes", kAdd + "Repeat 60 60 5", "R", L"no room for nodes"},
-            {"an offset beyond the curve", kAdd + "Repeat 101 0 5", "", kOutOfRange},
+            {"so does an offset beyond the curve", kAdd + "Repeat 101 0 5", "R", L"no room for nodes"},
             {"cancelled", kAdd + "Manual 2 5 ^", ""},
             {"too many manual nodes", kAdd + "Manual 2000000000", "", kOutOfRange},
             {"too many even nodes", kAdd + "Space 0 0 2000000000", "", kOutOfRange},

@@ -167,23 +167,17 @@ ErrorStatus ZelDbLayoutCurve::setLayoutMode(ZelLayoutMode mode) {
     return ErrorStatus::Ok;
 }
 
-ErrorStatus ZelDbLayoutCurve::setOffset(double& member, double offset) {
-    if (!isNodeOffset(offset))
-        return ErrorStatus::InvalidInput;
-    return hasRoomBetween(offset, 0) ? assign(member, offset) : ErrorStatus::OutOfRange;
-}
-
 bool ZelDbLayoutCurve::hasRoomBetween(double startOffset, double endOffset) const {
     const double length = baseLength();
     return length <= 0 || liesOn(length, startOffset + endOffset);
 }
 
 ErrorStatus ZelDbLayoutCurve::setStartOffset(double offset) {
-    return setOffset(m_startOffset, offset);
+    return isNodeOffset(offset) ? assign(m_startOffset, offset) : ErrorStatus::InvalidInput;
 }
 
 ErrorStatus ZelDbLayoutCurve::setEndOffset(double offset) {
-    return setOffset(m_endOffset, offset);
+    return isNodeOffset(offset) ? assign(m_endOffset, offset) : ErrorStatus::InvalidInput;
 }
 
 ErrorStatus ZelDbLayoutCurve::setSpacing(double spacing) {
@@ -311,7 +305,7 @@ std::vector<ZelDbLayoutCurve::PlacedNode> ZelDbLayoutCurve::placedNodes() const 
     return curve ? nodesOn(*curve) : std::vector<PlacedNode>();
 }
 
-ErrorStatus ZelDbLayoutCurve::putNodesBack(const std::vector<PlacedNode>& former, double formerLength) {
+ErrorStatus ZelDbLayoutCurve::putNodesBack(const std::vector<PlacedNode>& former) {
     const auto base = ZelHostCurve::ofBase(m_baseId);
     if (!base)
         return ErrorStatus::NotApplicable;
@@ -336,10 +330,8 @@ ErrorStatus ZelDbLayoutCurve::putNodesBack(const std::vector<PlacedNode>& former
     for (ZelLayoutNode& node : m_nodes) {
         if (next == former.end() || next->node.key != node.key)
             continue;  // it had no point before either
-        if (const XoGePoint3d& point = next++->point; base->contains(point))
-            node.distance = base->distanceOf(point);
-        else if (liesOn(base->length(), node.distance))
-            node.distance += formerLength;
+        const XoGePoint3d& point = next++->point;
+        node.distance = base->contains(point) ? base->distanceOf(point) : ZelGe::noDistance;
         m_lastKey = std::max(m_lastKey, node.key);
     }
     return ErrorStatus::Ok;

@@ -28,8 +28,7 @@ public:
     // The nodes of the former mode become those of the new one, unless that is repeat mode.
     ZelLayoutMode layoutMode() const { return m_mode; }
     Volo::ErrorStatus setLayoutMode(ZelLayoutMode mode);
-    // The offsets are not used in manual mode. They may overlap, which leaves no nodes. The setters return OutOfRange
-    // for an offset beyond the length of the base.
+    // The offsets are not used in manual mode. They may overlap, which leaves no nodes.
     double startOffset() const { return m_startOffset; }
     double endOffset() const { return m_endOffset; }
     Volo::ErrorStatus setStartOffset(double offset);
@@ -62,8 +61,8 @@ public:
     };
     std::vector<PlacedNode> nodesOn(const XoGeCurve3d& base) const;  // as if the base had this shape
     // For a base that was cut into pieces. If this has moved nodes, puts them back and makes them manual. Those that
-    // are no longer on the base are kept without a point.
-    Volo::ErrorStatus putNodesBack(const std::vector<PlacedNode>& former, double formerLength);
+    // are no longer on the base are kept without a point, and stay so when the base gets longer.
+    Volo::ErrorStatus putNodesBack(const std::vector<PlacedNode>& former);
 
     int32_t nodeAt(const XoGePoint3d& point) const override;
     Volo::ErrorStatus nodes(XoArray<int32_t>& numbers) const override;
@@ -103,7 +102,6 @@ private:
     static BaseSize sizeOf(const XoGeCurve3d* base);
     BaseSize baseSize() const { return sizeOf(getCurve().get()); }
     double baseLength() const { return baseSize().length; }
-    Volo::ErrorStatus setOffset(double& member, double offset);
     XoGeVector3d upOnBase() const;
     XoGeMatrix3d frameOnBase() const;
     bool leadsBackHere(XoDbObjectId id) const;

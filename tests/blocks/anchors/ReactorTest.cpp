@@ -299,6 +299,24 @@ TEST_F(AnchorReactor, ObjectsOnTheNodesOfALayoutCurveStayWhenItsBaseIsCut) {
         }
 }
 
+TEST_F(AnchorReactor, NodesThatWereCutOffDoNotReturnElsewhereOnALongerBase) {
+    const XoDbObjectId base = line();
+    auto made = std::make_unique<ZelDbLayoutCurve>();
+    ASSERT_EQ(made->setBaseCurve(base), Volo::ErrorStatus::Ok);
+    for (const double distance : {10, 60, 90})
+        made->addNode(distance);
+    const XoDbObjectId layout = add(std::move(made));
+    run(L"LINE 20,-10 20,30 \nLINE 70,-10 70,30 \nTRIM 20,28 70,28 \n5,0 95,0 \n");
+    XoDbOpened<XoDbLine>(base, kWrite)->setEndPoint({500, 0, 0});
+    const XoDbOpened<ZelDbLayoutCurve> curve(layout);
+    XoArray<int32_t> nodes;
+    curve->nodes(nodes);
+    ASSERT_EQ(nodes.length(), 1);
+    XoGePoint3d place;
+    EXPECT_EQ(curve->nodePoint(nodes[0], place), Volo::ErrorStatus::Ok);
+    EXPECT_TRUE(place.isEqualTo({60, 0, 0}));
+}
+
 TEST_F(AnchorReactor, NodesStayWhenThePolygonOnWhichTheyLieIsCut) {
     for (const wchar_t* cut : {L"ZelPolygonOpTrim 90,-9 90,99 100,30 ", L"ZelLineworkSubtract \n90,-9 110,30 "}) {
         run(L"ZelPolygonAdd 0,0 100,0 100,60 0,60  ");
