@@ -25,8 +25,7 @@ bool isNarrowStrip(const XoGeEdge2d& a, const XoGeEdge2d& b, double width) {
     const double onA = (from + to) / 2, onB = b.fractionAt(a.at(onA));
     const XoGeVector2d direction = a.directionAt(onA), across = b.at(onB) - a.at(onA);
     constexpr double kOpposite = -0.99;
-    return direction.dotProduct(b.directionAt(onB)) < kOpposite && across.length() <= std::abs(width) &&
-           direction.crossProduct(across) * width >= 0;
+    return direction.dotProduct(b.directionAt(onB)) < kOpposite && across.length() <= std::abs(width);
 }
 
 }  // namespace

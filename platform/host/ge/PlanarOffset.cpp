@@ -52,10 +52,11 @@ public:
             if (clean(moved(next, share).edges, share < 1 ? m_tol : 4 * m_tol, parts) == XoGeOutcome::failed)
                 return XoGeOutcome::failed;
             for (XoGeRing2d& part : parts) {
-                dropRemains(part, next.idleSteps);
-                if (part.size() == 2 && part[0].isLine() && part[1].isLine())
-                    continue;
                 const bool isInner = signedArea(part) < 0;
+                dropRemains(part, next.idleSteps);
+                const double area = signedArea(part);
+                if (area == 0 || (area < 0) != isInner)  // It was narrower than the remains.
+                    continue;
                 MovingRing rest{isInner ? reversed(part) : std::move(part), next.rest * (1 - share),
                                 next.isHole != isInner};
                 if (parts.size() == 1 && rest.edges.size() >= next.edges.size())
@@ -354,15 +355,44 @@ private:
     }
 
     // Removes the remains of vanished edges, which are not longer than a few tolerances and can have the wrong
-    // direction. If the previous steps were idle, they left a longer one, since the tip of a narrow leg is inaccurate.
+    // direction, and legs that are as narrow. If the previous steps were idle, they left a longer one, since the tip of
+    // a narrow leg is inaccurate.
     void dropRemains(XoGeRing2d& ring, int idleSteps = 0) const {
         constexpr int kMostDoublings = 16;
-        const double longest = std::ldexp(8 * m_tol, std::min(idleSteps, kMostDoublings));
-        for (size_t i = ring.size(); i-- > 0 && ring.size() > 2;)
-            if (ring[i].length() <= longest) {
-                ring[(i + 1) % ring.size()].start = ring[i].start;
-                ring.erase(ring.begin() + i);
-            }
+        const double width = 8 * m_tol, longest = std::ldexp(width, std::min(idleSteps, kMostDoublings));
+        do {
+            for (size_t i = ring.size(); i-- > 0 && ring.size() > 2;)
+                if (ring[i].length() <= longest) {
+                    ring[(i + 1) % ring.size()].start = ring[i].start;
+                    ring.erase(ring.begin() + i);
+                }
+        } while (dropClosedLegs(ring, width));  // What remains of their longer sides can be short.
+    }
+
+    static bool dropClosedLegs(XoGeRing2d& ring, double width) {
+        const size_t count = ring.size();
+        for (size_t i = count; i > 0 && ring.size() > 2;)
+            if (dropClosedLeg(ring, i % ring.size(), width))
+                i = std::min(i, ring.size());  // The new corner can be the tip of another one.
+            else
+                --i;
+        return ring.size() < count;
+    }
+
+    // If the edge and the previous one are the sides of a leg that is at most `width` wide, removes the shorter side
+    // and returns true. The tip of such a leg is where two nearly parallel lines meet, so it could move far away.
+    static bool dropClosedLeg(XoGeRing2d& ring, size_t index, double width) {
+        const size_t previous = (index + ring.size() - 1) % ring.size();
+        XoGeEdge2d &a = ring[previous], &b = ring[index];
+        if (!a.isLine() || !b.isLine() || a.chord().dotProduct(b.chord()) >= 0)
+            return false;
+        const bool isFirstShorter = a.length() <= b.length();
+        const XoGePoint2d mouth = isFirstShorter ? a.start : b.end;
+        if ((isFirstShorter ? b : a).closestPoint(mouth).distanceTo(mouth) > width)
+            return false;
+        (isFirstShorter ? b.start : a.end) = mouth;
+        ring.erase(ring.begin() + (isFirstShorter ? previous : index));
+        return true;
     }
 
     const XoGeRing2d& m_given;
@@ -372,11 +402,16 @@ private:
     size_t m_splitTestBudget = 1'000'000;
 };
 
-// With three decimals, the sides of a leg are up to 0.0015 off.
-constexpr double kNarrow = 1.0 / 2000;  // of what the offset took from a leg
+// Returns the largest width of a strip that is due to rounding, as a fraction of what the offset took from the leg.
+// With three decimals, the sides of a leg are up to 0.0015 off, and with two decimals 0.015. Wider strips are intended.
+double narrowShare(const std::vector<double>& distances) {
+    constexpr double kLargestShare = 1.0 / 2000, kWidest = 0.02;
+    const auto [least, most] = std::ranges::minmax(distances);
+    return std::min(kLargestShare, kWidest / (2 * std::max(-least, most)));
+}
 
 // Offsets a ring so that no narrow strips remain: it is moved slightly too far, which closes them, and back again.
-XoGeOutcome offsetWithoutStrips(const XoGeRing2d& ring, const std::vector<double>& distances, double tol,
+XoGeOutcome offsetWithoutStrips(const XoGeRing2d& ring, const std::vector<double>& distances, double tol, double narrow,
                                 std::vector<XoGeRing2d>& rings) {
     const auto fractionOfDistances = [&](double fraction) {
         std::vector<double> result(distances);
@@ -384,11 +419,11 @@ XoGeOutcome offsetWithoutStrips(const XoGeRing2d& ring, const std::vector<double
             distance *= fraction;
         return result;
     };
-    constexpr double kBeyond = 2 * kNarrow;
+    const double beyond = 2 * narrow;
     std::vector<XoGeRing2d> tooFar;
-    if (Offset(ring, fractionOfDistances(1 + kBeyond), tol).run(tooFar) == XoGeOutcome::failed)
+    if (Offset(ring, fractionOfDistances(1 + beyond), tol).run(tooFar) == XoGeOutcome::failed)
         return XoGeOutcome::failed;
-    const std::vector<double> back = fractionOfDistances(-kBeyond);
+    const std::vector<double> back = fractionOfDistances(-beyond);
     const bool isHole = signedArea(ring) < 0;
     XoGeRing2d edges;
     for (const XoGeRing2d& one : tooFar) {
@@ -450,9 +485,10 @@ XoGeOutcome offsetRing2d(const XoGeRing2d& given, const std::vector<double>& dis
     constexpr double kRounding = 1e-14;  // Relative errors of the given coordinates.
     tol = boxOf(ring).soundTolerance(std::max(tol, kRounding * origin.length()));
     XoGeOutcome outcome = Offset(ring, distances, tol).run(rings);
-    if (outcome == XoGeOutcome::done && xogeHasNarrowStrips(rings, distances, kNarrow)) {
+    const double narrow = narrowShare(distances);
+    if (outcome == XoGeOutcome::done && xogeHasNarrowStrips(rings, distances, narrow)) {
         std::vector<XoGeRing2d> closed;
-        const XoGeOutcome closing = offsetWithoutStrips(ring, distances, tol, closed);
+        const XoGeOutcome closing = offsetWithoutStrips(ring, distances, tol, narrow, closed);
         if (closing != XoGeOutcome::failed)
             outcome = closing, rings = std::move(closed);
     }

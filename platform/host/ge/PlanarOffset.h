@@ -10,6 +10,7 @@
 // the opposite direction. Returns `empty` if nothing is left.
 //
 // Coordinates are rounded, so the sides of a leg that is twice the distance wide can miss each other. The strip between
-// them is removed if it is narrower than a 2,000th of the leg. Strips between parts that grow together are filled.
+// them is removed if it is narrower than a 2,000th of the leg and than 0.02. Strips between parts that grow together
+// are filled.
 XoGeOutcome offsetRing2d(const XoGeRing2d& ring, const std::vector<double>& distances, std::vector<XoGeRing2d>& rings,
                          double tol = XoGeContext::gTol.equalPoint);
