@@ -13,6 +13,7 @@
 #include "base/entity/DbEntity.h"
 #include "base/units/UnitConversion.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Dimension.h"
@@ -110,4 +111,18 @@ void scaleWorkSetForUnits(const XoDbLongTransaction& transaction, ZelEditDirecti
 
 void scaleDefinitionsForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction) {
     scaleCopies(transaction, ZelDbObject::desc(), inDirection(transaction.sizeFactor(), direction));
+}
+
+void scaleAddedDefinitions(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
+    const XoDbDatabase* const destination = transaction.destinationBlock().database();
+    XoDbDatabase* const origin = transaction.originBlock().database();
+    if (!origin || origin == destination || transaction.sizeFactor() == 1)
+        return;
+    XoDbObjectIdArray added;
+    for (const XoDbIdPair& pair : copies)
+        if (pair.isCloned && !transaction.copiedDefinitions().contains(pair.key))  // these are scaled already
+            added.append(pair.value);
+    const auto unitOf = [](const XoDbDatabase& db) { return db.header().integer(XoDbSetting::InsertionUnits); };
+    ZelUnitConversion conversion(unitOf(*destination), unitOf(*origin), origin);
+    zelBaseReportStatus(conversion.runOnDefinitions(added));
 }

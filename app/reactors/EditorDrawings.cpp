@@ -324,7 +324,7 @@ void ZelBaseEditorReactor::followAttach(XoDbDatabase* host, int activity, const 
         findAttachedByName(host);
     if (hasDocument(host)) {
         zelBaseReferencesAttached(host, m_pendingDatabases, isOverlay);
-        if (!isOverlay && !m_pendingDatabases.isEmpty())
+        if (!m_pendingDatabases.isEmpty())  // leaves out overlays
             updateSectionsInDatabase(m_pendingDatabases[0], /*isReference=*/true);
     }
     m_isCollectingReferences = false;

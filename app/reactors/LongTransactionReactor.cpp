@@ -186,8 +186,9 @@ static bool refresh(XoDbObject& object) {
 }
 
 // Anything that changes the originals must come before their file is saved.
-void ZelBaseLongTransactionReactor::originalsChanged(XoDbLongTransaction& transaction) {
+void ZelBaseLongTransactionReactor::originalsChanged(XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
     const Ends ends(transaction);
+    scaleAddedDefinitions(transaction, copies);
     mergeContainers(ends.origin);  // there may be none
     const XoDbOpened<XoDbBlockTableRecord> block(ends.originBlock);
     if (!block) {

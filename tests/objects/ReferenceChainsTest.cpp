@@ -326,4 +326,39 @@ TEST_F(ReferenceChains, FilesOfTheSameNameKeepTheirOwnLayers) {
         expectSameAfterReopening();
         script("%close");
     }
+    // The path changes after the drawing has shown the other file under this name.
+    script("%new\n" + nested + "XATTACH\nD:\\part.dwg\n0,0\nXREF\nPath\npart\nC:\\part.dwg\n");
+    expectSameAfterReopening();
+}
+
+TEST_F(ReferenceChains, AttachedReferenceThatIsOverlaidAgainStaysAttached) {
+    const std::string cut = "%section -9,5 99,5\nObjects\nAll\n\n0,50\n";
+    script("%new\nLINE\n20,9\n40,9\n\nLINE\n60,9\n90,9\n\n" + cut + "SAVEAS\nC:\\cut.dwg\n%close");
+    script("%new\nXATTACH\nC:\\cut.dwg\n0,0\nXREF\nUnload\ncut\nSAVEAS\nC:\\host.dwg\n");
+    script("%open C:\\cut.dwg\nERASE\n80,9\n\nQSAVE\n%close\n%activate C:\\host.dwg\n");
+    script("XREF\nOverlay\nC:\\cut.dwg\n0,200\n");
+    expectSameAfterReopening();
+}
+
+TEST_F(ReferenceChains, BlocksPlacedDuringAnEditStayWhatTheyAre) {
+    script("%new\nCIRCLE\n0,0\n5\n%block Mark last\nINSERT\nMark\n0,0\n\n\nSAVEAS\nC:\\part.dwg\n%close");
+    script("%new\nLINE\n0,0\n0,20\n\n%block Mark last\nXATTACH\nC:\\part.dwg\n0,0\n");
+    for (const std::string place : {"50", "60"}) {  // The second edit uses the block that the first one added.
+        script("REFEDIT\n5,0\n\nINSERT\nMark\n" + place + ",0\n\n\n%show lines last");
+        script("%expect lines 1 length 20 within (" + place + "\nREFCLOSE\nSave\n");
+    }
+    script("%open C:\\part.dwg\n%show lines last\n%expect lines 1 length 20 within (60, 0");
+    script("%show blocks\n%expect block Mark: objects 1 references 1\n%expect block Mark_2: objects 1 references 2");
+}
+
+// The file is in inches, the drawing in millimetres.
+TEST_F(ReferenceChains, DefinitionsAddedDuringAnEditKeepTheirSize) {
+    script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\part.dwg\n%close\n%new metric\nLINE\n0,0\n0,400\n\n%block Desk last");
+    script("-ZelMvBlockDefine\nNew\nDesk\nGraphics\nModify\n1\nAdd\nDesk\nModify\nDesk\nTop\nYes\n\n\n\n\n\n%esc");
+    script("XATTACH\nC:\\part.dwg\n0,0\n");
+    for (const char* const place : {"3000,0", "5000,0"}) {
+        script("REFEDIT\n50,0\n\n-ZelMvBlockAdd\nNAme\nDesk\n" + std::string(place) + "\n%esc\nREFCLOSE\nSave\n");
+        script("%show lines last\n%expect 400, 0)\n%reject 401");
+    }
+    script("%show lines last\n%expect lines 3 length 3340 within (0, 0, 0) (5000, 400, 0)");
 }

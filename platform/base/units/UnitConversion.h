@@ -25,6 +25,9 @@ public:
     Volo::ErrorStatus run(const ZelRmCString& text);
     // Scales only what was copied from another drawing.
     Volo::ErrorStatus runOnCopies(const XoDbIdMapping& copies);
+    // Scales the styles and definitions among these objects, and the blocks that they show. Other objects look the same
+    // as before.
+    Volo::ErrorStatus runOnDefinitions(const XoDbObjectIdArray& objects);
     // Lets these copies keep their numbers. Their blocks get the new unit, so that the host doesn't scale them either.
     void relabelCopies(const XoDbIdMapping& copies);
     void finish(const ZelRmCString& text) const;  // prints the text, a format, with the number of objects

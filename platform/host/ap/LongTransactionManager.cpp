@@ -8,6 +8,7 @@
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/xref/AlikeObjects.h"
 #include "host/db/xref/BindReferences.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/db/xref/ReferenceFiles.h"
@@ -415,12 +416,28 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
 
 namespace {
 
+// Returns the name that a block of the host drawing gets in the file of a reference. A different block of the same name
+// stays as it is, and the new objects don't turn into that one.
+std::wstring blockNameInFile(const XoDbBlockTableRecord& block, const std::wstring& name, const XoDbDatabase& file) {
+    std::wstring chosen = name;
+    for (int number = 2;; ++number) {
+        const auto* present =
+            XoDbObjectAccess::peek<XoDbBlockTableRecord>(xodbFindRecord(file, XoDbTable::Blocks, chosen.c_str()));
+        if (!present || xodbAreAlike(block, *present, XoDbCompared::ByContents))
+            return chosen;
+        chosen = name + L"_" + std::to_wstring(number);
+    }
+}
+
 // What a check-in copies back: edited copies into their originals, and new objects into the origin block.
 struct CheckInPlan {
     CheckInPlan(XoDbDatabase* source, XoDbDatabase* target) {
         primary.source = source;
         primary.target = target;
-        primary.rename = [](const XoDbObject&, const std::wstring& name) {
+        primary.rename = [source, target](const XoDbObject& object, const std::wstring& name) {
+            const auto* block = xoCast<XoDbBlockTableRecord>(&object);
+            if (block && source != target && !block->isLayout() && !block->isFromExternalReference())
+                return blockNameInFile(*block, name, *target);
             const size_t bar = name.find(L'|');  // the host drawing names symbols of a reference "Reference|Name"
             return bar == std::wstring::npos ? name : name.substr(bar + 1);
         };
@@ -509,7 +526,7 @@ ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, CheckInPl
     if (status == ErrorStatus::Ok) {
         if (isExternal)
             xodbResolveReferences(*origin.rootDatabase());  // the file can have new layers and styles
-        reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.originalsChanged(edit); });
+        reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.originalsChanged(edit, mapping); });
         if (isExternal)
             status = file.save(edit.reference());
     }

@@ -15,9 +15,9 @@ public:
     virtual void beginCheckOut(XoDbLongTransaction&, XoDbObjectIdArray& /*originIds, can be extended*/) {}
     virtual void endCheckOut(XoDbLongTransaction&) {}
     virtual void beginCheckIn(XoDbLongTransaction&) {}
-    // The originals have taken over the edit. If they belong to an external reference, its file is saved next, and the
-    // check-in can still fail.
-    virtual void originalsChanged(XoDbLongTransaction&) {}
+    // The originals have taken over the edit, and `copies` has what was copied to their drawing. If that is an external
+    // reference, its file is saved next, and the check-in can still fail.
+    virtual void originalsChanged(XoDbLongTransaction&, const XoDbIdMapping& /*copies*/) {}
     virtual void endCheckIn(XoDbLongTransaction&) {}
     virtual void checkInFailed(XoDbLongTransaction&) {}  // Called in place of endCheckIn; the edit continues.
     virtual void abortLongTransaction(XoDbLongTransaction&) {}

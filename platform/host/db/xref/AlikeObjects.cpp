@@ -65,7 +65,10 @@ bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compare
             if (compared == XoDbCompared::Alone || !next.first || !next.second ||
                 !haveSameNames(*next.first, *next.second))
                 return false;
-            if (known.insert(next).second)
+            const bool isNameEnough = compared == XoDbCompared::ByContents &&
+                                      xoCast<XoDbSymbolTableRecord>(next.first) &&
+                                      !xoCast<XoDbBlockTableRecord>(next.first);
+            if (!isNameEnough && known.insert(next).second)
                 waiting.push_back(next);
         }
     }

@@ -5,10 +5,11 @@ class XoDbBlockTableRecord;
 class XoDbObject;
 
 // Whether two objects have the same values. Their owners, and the names of table records, don't count.
-//   Alone     They refer to no other objects.
-//   Together  The same holds for the objects that they own or refer to, and these have the same names. Blocks of
-//             external references must show the same.
-enum class XoDbCompared { Alone, Together };
+//   Alone       They refer to no other objects.
+//   Together    The same holds for the objects that they own or refer to, and these have the same names. Blocks of
+//               external references must show the same.
+//   ByContents  Like Together, but of table records other than blocks, such as layers, only the names count.
+enum class XoDbCompared { Alone, Together, ByContents };
 bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compared);
 
 // Returns whether two blocks are external references that show the same file in the same size and at the same place.

@@ -116,10 +116,13 @@ private:
         const auto* block = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id);
         if (!block || !block->isFromExternalReference())
             return false;
-        const XoDbLoadedReference* loaded = xodbLoadedReference(id);
-        return !XoPath::isSame(
-            loaded ? loaded->path : xodbFindReferenceFile(XoPath::folder(m_root.getFilename()), block->pathName()),
-            file);
+        const auto known = m_root.parts().references.find(id);  // can be from before a change of the path
+        const bool isKnown =
+            known != m_root.parts().references.end() && known->second.loaded && known->second.path == block->pathName();
+        const std::wstring itsFile =
+            isKnown ? known->second.loaded->path
+                    : xodbFindReferenceFile(XoPath::folder(m_root.getFilename()), block->pathName());
+        return !XoPath::isSame(itsFile, file);
     }
 
     XoDbReferenceState resolved(const XoDbDatabase& drawing, const XoDbBlockTableRecord& block,
