@@ -252,6 +252,12 @@ TEST_F(ReferenceChains, EditedObjectsAreDrawnAtTheirPlaceAtOnce) {
     script("REFCLOSE\nDiscard\n" + construct + "%close");
 }
 
+TEST_F(ReferenceChains, PicturesLeaveOutTheOriginalsOfAnEdit) {
+    script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\line.dwg\n%close\n%new\nZOOM\nWindow\n-10,-10\n200,100");
+    script("XATTACH\nC:\\line.dwg\n0,0\n%picture C:\\before.bmp 300 200\n%expect 120 pixels");
+    script("REFEDIT\n50,0\n\nMOVE\n50,0\n\n0,0\n0,50\n%picture C:\\edit.bmp 300 200\n%expect 120 pixels");
+}
+
 // Everything keeps its real size and place, also what is anchored to objects in the file or below it.
 TEST_F(ReferenceChains, FileCanBeConvertedToAnotherUnit) {
     script(kDrawings);

@@ -10,6 +10,7 @@
 #include "base/materials/MaterialDef.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/objects/SortentsTable.h"
@@ -102,6 +103,7 @@ struct ZelStreamVolo::State {
     // contain itself.
     std::vector<XoDbObjectId> openBlocks;
     std::vector<XoDbObjectId> streamedBlocks;
+    const XoDbBlockReference* shownThrough = nullptr;  // the reference whose block is streamed next
 
     std::vector<ZelMaskArea> masks;  // in world coordinates, of the representation that is being drawn
 
@@ -372,7 +374,9 @@ void ZelStreamVolo::streamReference(XoDbBlockReference* reference, bool flag) {
     pushEntity(reference);
     if (const XoDbOpened<XoDbBlockTableRecord> block(blockId); block) {
         pushModelTransform(reference->blockTransform());
+        m_state->shownThrough = reference;
         streamBlockRecord(block.get(), false);
+        m_state->shownThrough = nullptr;
         popModelTransform();
     }
     reference->forEachAttribute(XoDb::OpenMode::ForRead,
@@ -385,10 +389,13 @@ void ZelStreamVolo::streamBlockRecord(XoDbBlockTableRecord* block, bool flag) {
     if (!block || std::ranges::count(m_state->streamedBlocks, block->id()) > 0)
         return;
     m_state->streamedBlocks.push_back(block->id());
+    const XoDbBlockReference* const reference = std::exchange(m_state->shownThrough, nullptr);
     const XoDbBlockWalk walk(block->id());
     for (const XoDbObjectId id : xodbDrawOrder(*block)) {
         if (!walk.goesOn())
             break;
+        if (reference && xodbIsEditedInPlace(*reference, id))
+            continue;
         if (const XoDbOpened<XoDbEntity> entity(id); entity)
             streamEntity(entity.get(), flag);
     }

@@ -331,6 +331,13 @@ void xodbLeaveOutEditedCopies(const XoDbDatabase& database, XoDbObjectIdArray& e
     }
 }
 
+bool xodbIsEditedInPlace(const XoDbObject& blockReference, XoDbObjectId contained) {
+    const XoDbObjectSlot *reference = XoDbObjectAccess::slotOf(blockReference),
+                         *object = XoDbObjectAccess::slotOf(contained);
+    return reference && object && reference->has(XoDbObjectSlot::kHidesCheckedOut) &&
+           object->has(XoDbObjectSlot::kCheckedOut);
+}
+
 XoDbObjectId xodbCurrentLongTransaction(const XoDbDatabase& database) {
     const XoDbObjectIdArray ids = xodbLongTransactions(database);
     return ids.isEmpty() ? XoDbObjectId() : ids.back();

@@ -126,6 +126,9 @@ void xodbTakePlaceInEdits(const XoDbObjectIdArray& made, const XoDbObjectIdArray
 // be shown beside these.
 void xodbLeaveOutEditedCopies(const XoDbDatabase& database, XoDbObjectIdArray& entities);
 
+// Returns whether the block reference leaves out this object of its block, because the user is editing a copy there.
+bool xodbIsEditedInPlace(const XoDbObject& blockReference, XoDbObjectId contained);
+
 class XoDbWorkSetIterator {
 public:
     bool done() const { return m_at >= m_members.size(); }
