@@ -357,6 +357,21 @@ TEST_F(ReferenceChains, BlocksPlacedDuringAnEditStayWhatTheyAre) {
     script("%show blocks\n%expect block Mark: objects 1 references 1\n%expect block Mark_2: objects 1 references 2");
 }
 
+// The file and the drawing each have a multi-view block definition Desk.
+TEST_F(ReferenceChains, DefinitionsPlacedDuringAnEditStayWhatTheyAre) {
+    const std::string define =
+        "-ZelMvBlockDefine\nNew\nDesk\nGraphics\nModify\n1\nAdd\nDesk\nModify\nDesk\nTop\nYes\n\n\n\n\n\n%esc\n";
+    const std::string add = "-ZelMvBlockAdd\nNAme\nDesk\n";
+    script("%new\nLINE\n0,0\n0,70\n\n%block Desk last\n" + define + add + "900,0\n%esc\nLINE\n0,0\n100,0\n\n");
+    script("SAVEAS\nC:\\part.dwg\n%close\n%new\nLINE\n0,0\n0,400\n\n%block Desk last\n" + define);
+    script("XATTACH\nC:\\part.dwg\n0,0\n");
+    for (const std::string place : {"3000", "5000"})  // The second edit uses the definition that the first one added.
+        script("REFEDIT\n50,0\n\n" + add + place + ",0\n%esc\nREFCLOSE\nSave\n");
+    script("%open C:\\part.dwg\n%show lines last\n%expect lines 1 length 400 within (5000, 0");
+    script("%show blocks\n%expect block Desk_2: objects 1\n%reject Desk_3\n" + add + "0,0\n%esc\n%show lines last");
+    script("%expect lines 1 length 70 within (0, 0");
+}
+
 // The file is in inches, the drawing in millimetres.
 TEST_F(ReferenceChains, DefinitionsAddedDuringAnEditKeepTheirSize) {
     script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\part.dwg\n%close\n%new metric\nLINE\n0,0\n0,400\n\n%block Desk last");

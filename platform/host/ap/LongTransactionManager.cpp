@@ -431,7 +431,7 @@ std::wstring blockNameInFile(const XoDbBlockTableRecord& block, const std::wstri
 
 // What a check-in copies back: edited copies into their originals, and new objects into the origin block.
 struct CheckInPlan {
-    CheckInPlan(XoDbDatabase* source, XoDbDatabase* target) {
+    CheckInPlan(XoDbDatabase* source, XoDbDatabase* target, bool isInOtherUnit) {
         primary.source = source;
         primary.target = target;
         primary.rename = [source, target](const XoDbObject& object, const std::wstring& name) {
@@ -441,6 +441,12 @@ struct CheckInPlan {
             const size_t bar = name.find(L'|');  // the host drawing names symbols of a reference "Reference|Name"
             return bar == std::wstring::npos ? name : name.substr(bar + 1);
         };
+        // In another unit, it can't be told whether the target's definition is an earlier copy, and that one is used.
+        if (!isInOtherUnit)
+            primary.renameTaken = [](const XoDbObject& definition, const XoDbObject& present,
+                                     const std::wstring& name) {
+                return xodbKeepsBoth(definition, present, XoDbCompared::ByContents) ? name : std::wstring();
+            };
         secondary = primary;
     }
 
@@ -574,7 +580,7 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     for (const auto& [copy, original] : edit->m_records)
         if (const XoDbObjectId present = edit->present(original); !present.isNull())
             mapping.assign({.key = copy, .value = present, .isCloned = false});
-    CheckInPlan plan(destination, origin);
+    CheckInPlan plan(destination, origin, edit->sizeFactor() != 1);
     plan.primary.owner = edit->originBlock();
     plan.primary.transform = edit->placement().inverse();
     if (const auto failed = changeOriginals(*edit, file, plan, mapping, errors); failed != ErrorStatus::Ok) {

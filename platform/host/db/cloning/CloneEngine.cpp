@@ -197,12 +197,8 @@ private:
             item.name = freeCopyName(*container, item.name);
             return false;
         }
-        if (item.role == Role::Needed && m_request.renameTaken)
-            if (const std::wstring other = m_request.renameTaken(object, *XoDbObjectAccess::peek(found), item.name);
-                !other.empty()) {
-                item.name = isTaken(*container, other) ? freeCopyName(*container, other) : other;
-                return false;
-            }
+        if (item.role == Role::Needed && m_request.renameTaken && !chooseOther(item, object, found))
+            return false;
         const bool isReplaced = item.role == Role::Requested ? m_request.replacesIds
                                 : item.role == Role::Carried ? m_request.replacesCarried
                                                              : item.role == Role::Needed && m_request.replacesOthers;
@@ -235,6 +231,20 @@ private:
         else if (const auto* dictionary = xoCast<XoDbDictionary>(container))
             dictionary->find(item.name.c_str(), found);
         return found;
+    }
+
+    // Lets the request refuse the record that the target has under the name of a needed one. Returns true if `found`
+    // can be used, perhaps an earlier copy under another name, and false if a new copy gets the name of the item.
+    bool chooseOther(Item& item, const XoDbObject& object, XoDbObjectId& found) {
+        const std::wstring name = item.name;
+        for (int number = 1; !found.isNull(); found = findNamed(item)) {
+            const std::wstring wanted = m_request.renameTaken(object, *XoDbObjectAccess::peek(found), name);
+            if (wanted.empty())
+                return true;
+            const bool isUntried = number == 1 && wanted != item.name;
+            item.name = isUntried ? wanted : wanted + L"_" + std::to_wstring(++number);
+        }
+        return false;
     }
 
     bool createStandard(const XoDbObject& record) {

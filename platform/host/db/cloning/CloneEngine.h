@@ -21,7 +21,8 @@ struct XoDbCloneRequest {
     // Returns the name in the target of a record that is copied because others need it. By default it keeps its name.
     std::function<std::wstring(const XoDbObject&, const std::wstring&)> rename;
     // Returns a new name for a needed record if the target already has another one of that name. By default, or if it
-    // returns an empty name, the target's record is used in its place.
+    // returns an empty name, the target's record is used in its place. If the new name is taken as well, this is called
+    // again for that record, and then for the names with a number.
     std::function<std::wstring(const XoDbObject& record, const XoDbObject& present, const std::wstring& name)>
         renameTaken;
 };

@@ -62,12 +62,13 @@ bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compare
             if (image.ids[i].isNull() && other.ids[i].isNull())
                 continue;
             const Pair next(XoDbObjectAccess::peekOwn(image.ids[i]), XoDbObjectAccess::peekOwn(other.ids[i]));
-            if (compared == XoDbCompared::Alone || !next.first || !next.second ||
-                !haveSameNames(*next.first, *next.second))
+            if (compared == XoDbCompared::Alone || !next.first || !next.second)
                 return false;
-            const bool isNameEnough = compared == XoDbCompared::ByContents &&
-                                      xoCast<XoDbSymbolTableRecord>(next.first) &&
-                                      !xoCast<XoDbBlockTableRecord>(next.first);
+            const bool isBlock = xoCast<XoDbBlockTableRecord>(next.first) != nullptr;
+            if (!(isBlock && compared == XoDbCompared::ByContents) && !haveSameNames(*next.first, *next.second))
+                return false;
+            const bool isNameEnough =
+                compared == XoDbCompared::ByContents && !isBlock && xoCast<XoDbSymbolTableRecord>(next.first);
             if (!isNameEnough && known.insert(next).second)
                 waiting.push_back(next);
         }

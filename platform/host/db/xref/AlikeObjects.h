@@ -8,7 +8,8 @@ class XoDbObject;
 //   Alone       They refer to no other objects.
 //   Together    The same holds for the objects that they own or refer to, and these have the same names. Blocks of
 //               external references must show the same.
-//   ByContents  Like Together, but of table records other than blocks, such as layers, only the names count.
+//   ByContents  Like Together, but the names of blocks don't count. Of other table records, such as layers, only the
+//               names do.
 enum class XoDbCompared { Alone, Together, ByContents };
 bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compared);
 
