@@ -118,9 +118,11 @@ void scaleAddedDefinitions(const XoDbLongTransaction& transaction, const XoDbIdM
     XoDbDatabase* const origin = transaction.originBlock().database();
     if (!origin || origin == destination || transaction.sizeFactor() == 1)
         return;
+    const XoDbObjectIdArray& definitions = transaction.copiedDefinitions();
+    const std::unordered_set<XoDbObjectId> alreadyScaled(definitions.begin(), definitions.end());
     XoDbObjectIdArray added;
     for (const XoDbIdPair& pair : copies)
-        if (pair.isCloned && !transaction.copiedDefinitions().contains(pair.key))  // these are scaled already
+        if (pair.isCloned && !alreadyScaled.contains(pair.key))
             added.append(pair.value);
     const auto unitOf = [](const XoDbDatabase& db) { return db.header().integer(XoDbSetting::InsertionUnits); };
     ZelUnitConversion conversion(unitOf(*destination), unitOf(*origin), origin);

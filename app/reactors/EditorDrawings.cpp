@@ -324,8 +324,8 @@ void ZelBaseEditorReactor::followAttach(XoDbDatabase* host, int activity, const 
         findAttachedByName(host);
     if (hasDocument(host)) {
         zelBaseReferencesAttached(host, m_pendingDatabases, isOverlay);
-        if (!m_pendingDatabases.isEmpty())  // leaves out overlays
-            updateSectionsInDatabase(m_pendingDatabases[0], /*isReference=*/true);
+        if (!m_pendingDatabases.isEmpty())
+            updateSectionsInDatabase(m_pendingDatabases[0], /*isReference=*/true);  // does nothing for an overlay
     }
     m_isCollectingReferences = false;
     if (!path)  // nothing was attached

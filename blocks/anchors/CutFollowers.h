@@ -1,8 +1,8 @@
-// What follows the curves that a command cuts, extends or explodes, apart from objects that are anchored to the curves
-// themselves.
+// Takes care of the objects that follow a curve, such as layout curves and sections, when a command cuts, extends or
+// explodes it. Objects that are anchored to the curve itself are left to the ZelAnchorReactor.
 //
-// The first piece of a curve takes over its id, so that is what the followers have afterwards. The nodes of layout
-// curves are kept in their places, so that the objects on them don't move.
+// The first piece of the curve takes over its id, so the followers then follow only that piece. The nodes of layout
+// curves are put back in their places, so that the objects on them don't move.
 #pragma once
 
 #include <unordered_map>

@@ -10,7 +10,7 @@ class ZelDbMvBlockRef;
 
 namespace ZelBlockGrips {
 
-// Kinds and styles of glyphs, and the flags of a grip's appearance.
+// The styles of glyphs, and the shapes and flags of a grip's appearance.
 enum GlyphStyle : int32_t { kPlainStyle = 0, kButtonStyle = 2, kScaleStyle = 3 };
 enum Shape : int32_t { kPartShape = 0, kObjectShape = 5 };
 enum Flags : uint16_t { kDraggedFlags = 64, kButtonFlags = 106, kSharedFlag = 32 };
@@ -20,6 +20,7 @@ bool isInLayout(const XoDbDatabase* db);
 XoGePoint3d insertionPointOf(const ZelDbMvBlockRef& reference);
 // Gives the grip the point, and the reference's X and Y axes as its directions.
 void placeGrip(ZelGrip& grip, const XoGePoint3d& point, const ZelDbMvBlockRef& reference);
+// `glyph` is a ZelGripGlyph.
 void setGlyph(ZelGrip& grip, int32_t glyph, GlyphStyle style = kPlainStyle);
 // Draws the grip's glyph beside its point, in that direction, because another grip has the same point.
 void standOff(ZelGrip& grip, const XoGeVector3d& direction);

@@ -12,7 +12,7 @@ constexpr const wchar_t* kGroup = L"ZELCOMPARE";
 // When COMPARE starts, the core library bars exports and some other commands until COMPARECLOSE.
 void compareWithDialog() {
     if (!ZelVisualCompare::compareWithDialog())
-        xoedCommandRunner().questionAnswered(/*cancelled=*/true);  // The commands are usable again.
+        xoedCommandRunner().questionAnswered(/*cancelled=*/true);  // A cancelled COMPARE bars nothing.
     else if (!ZelVisualCompare::isSecondPhaseDue())
         xoutPrint(L"\nType COMPARECLOSE to end the comparison.");
 }

@@ -136,10 +136,10 @@ ZelRmCString ZelVisualCompare::askValidateDrawing() {
 }
 
 bool ZelVisualCompare::compareWithDialog() {
-    const bool isAsking = !isSecondPhaseDue();
-    const ZelRmCString baseline = isAsking ? currentDrawingName() : ZelRmCString();
-    const ZelRmCString validate = isAsking ? askValidateDrawing() : ZelRmCString();
-    return compareDrawings(baseline, validate);
+    if (isSecondPhaseDue())
+        return compareDrawings({}, {});
+    const ZelRmCString baseline = currentDrawingName();
+    return compareDrawings(baseline, askValidateDrawing());
 }
 
 void ZelVisualCompare::compareWithPrompt() {

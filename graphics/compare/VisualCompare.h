@@ -12,8 +12,8 @@ class ZelVisualFile;
 
 namespace ZelVisualCompare {
 
-// Those that return a bool return false if nothing was compared, for which they print the reason, or if the user
-// cancels.
+// The functions that return a bool return false if the user cancels. They also return false, after printing the reason,
+// if nothing could be compared.
 
 // The entries for commands. If a second phase is due, they run it instead of asking.
 bool compareWithDialog();

@@ -20,18 +20,6 @@ using Volo::ErrorStatus;
 
 namespace {
 
-class UndoOffScope {
-public:
-    explicit UndoOffScope(ChangeJournal& journal) : m_journal(journal), m_wasRecording(journal.setRecording(false)) {}
-    ~UndoOffScope() { m_journal.setRecording(m_wasRecording); }
-    UndoOffScope(const UndoOffScope&) = delete;
-    UndoOffScope& operator=(const UndoOffScope&) = delete;
-
-private:
-    ChangeJournal& m_journal;
-    bool m_wasRecording;
-};
-
 ErrorStatus collectInLayouts(XoDbDatabase* db, const XoRxClass* exactClass, bool (*isWanted)(XoDbObjectId),
                              XoDbObjectIdArray& ids) {
     if (!db)
@@ -166,7 +154,7 @@ void updateSectionsInDatabase(XoDbDatabase* db, bool isReference) {
     if (!db)
         return;
     XoDbDatabase* const root = db->rootDatabase();  // reloading may destroy `db`
-    const UndoOffScope undoOff(*root->journal());
+    const XoUnrecorded undoOff(*root->journal());
     ZelDocLockWrite access(root);
     if (access.lock(false) != ErrorStatus::Ok)
         return;
@@ -186,7 +174,7 @@ void updateSectionsInXrefDatabase(XoDbDatabase* db, XoArray<std::wstring>& reloa
 }
 
 void updateLoadedSections(XoDbDatabase& host) {
-    const UndoOffScope undoOff(*host.journal());
+    const XoUnrecorded undoOff(*host.journal());
     ZelDocLockWrite access(&host);
     if (access.lock(false) == ErrorStatus::Ok)
         ReferenceUpdater(nullptr).updateReferencesOf(&host);

@@ -133,7 +133,8 @@ std::optional<ZelUiCmdProfileDef::Placement> ZelUiCmdProfileDef::askForPlacement
 
 void ZelUiCmdProfileDef::profileAsPolyline() {
     if (const auto placement = askForPlacement())
-        zelPrint(ZelPolygon::PolylinesMade, ZelUiCmdPolygon::appendPolylines(placement->profile, placement->toWorld));
+        zelPrint(ZelPolygon::PolylinesMade,
+                 ZelUiCmdPolygon::appendPolylines(placement->profile, placement->toWorld).length());
 }
 
 // --- The command-line editor ---

@@ -48,17 +48,16 @@ public:
     static void polygonConvertCmdLine();
     static void polygonToolToPline();
     static void polygonAsPolyline();
-    // Appends a polyline for each ring of the profile, and returns how many could be appended. `polylines` receives
-    // them.
-    static int appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld,
-                               XoDbObjectIdArray* polylines = nullptr);
+    // Appends a polyline for each ring of the profile, and returns those that could be appended.
+    static XoDbObjectIdArray appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld);
     // The dialog form shows the new polygons in the properties palette, the command-line form asks for their style.
     static void convert(bool isDialogForm);
     static int askConversionTarget(int32_t& target);  // Returns a PromptResult.
     // Asks for polylines and converts them to copies of `pattern`. Without `isStyled` the pattern's style is kept.
     static void convertPolylines(bool showsPalette, const ZelDbPolygon& pattern, bool isStyled);
-    // Appends the ids of the converted sources to `converted`, and those of their polygons to `polygons`. Prints how
-    // many objects were left out. Returns InvalidInput, and converts nothing, if the user names no style.
+    // Appends the ids of the converted sources to `converted`, and those of their polygons to `polygons` in the same
+    // order. Prints how many objects were left out. Returns InvalidInput, and converts nothing, if the user names no
+    // style.
     static Volo::ErrorStatus convertObjectsToPolygons(const XoDbObjectIdArray& sources, XoDbObjectIdArray& converted,
                                                       const ZelDbPolygon& pattern, bool showsPalette, bool isStyled,
                                                       XoDbObjectIdArray* polygons = nullptr);

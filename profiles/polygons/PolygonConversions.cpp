@@ -168,21 +168,17 @@ void ZelUiCmdPolygon::polygonToolToPline() {
 
 // --- From polygons ---
 
-int ZelUiCmdPolygon::appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld,
-                                     XoDbObjectIdArray* polylines) {
-    int made = 0;
+XoDbObjectIdArray ZelUiCmdPolygon::appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld) {
+    XoDbObjectIdArray polylines;
     for (int i = 0; i < profile.ringCount(); ++i) {
         std::unique_ptr<XoDbPolyline> polyline = profile.ringAt(i)->makePolyline();
         polyline->setDatabaseDefaults(xodbWorkingDatabase());
         polyline->transformBy(toWorld);
         XoDbObjectId id;
-        if (Zel::appendToCurrentSpace(std::move(polyline), &id) != ErrorStatus::Ok)
-            continue;
-        ++made;
-        if (polylines)
-            polylines->append(id);
+        if (Zel::appendToCurrentSpace(std::move(polyline), &id) == ErrorStatus::Ok)
+            polylines.append(id);
     }
-    return made;
+    return polylines;
 }
 
 void ZelUiCmdPolygon::polygonAsPolyline() {
@@ -200,13 +196,13 @@ void ZelUiCmdPolygon::polygonAsPolyline() {
             continue;
         }
         const auto profile = polygon->profile();
-        XoDbObjectIdArray polylines;
-        const int count = profile ? appendPolylines(*profile, polygon->localToWorld(), &polylines) : 0;
-        if (erases && (!profile || count == profile->ringCount())) {
+        const XoDbObjectIdArray polylines =
+            profile ? appendPolylines(*profile, polygon->localToWorld()) : XoDbObjectIdArray();
+        if (erases && (!profile || polylines.length() == profile->ringCount())) {
             xodbTakePlaceInEdits(polylines, {id});
             polygon->erase();
         }
-        made += count;
+        made += polylines.length();
     }
     printCount(Text::LockedPolygons, locked);
     zelPrint(Text::PolylinesMade, made);

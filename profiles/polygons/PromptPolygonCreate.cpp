@@ -131,7 +131,7 @@ bool ZelUiPromptPolygonCreateEx::update() {
     return true;
 }
 
-// The vertices alone decide the rotation, too.
+// Refuses to change the rotation, which the vertices determine.
 HRESULT ZelUiPromptPolygonCreateEx::OnRequestEdit(int32_t propertyId) {
     return propertyId == ZelProperty::kRotation ? S_FALSE : ZelUiPromptCreateStyleBasedEx::OnRequestEdit(propertyId);
 }

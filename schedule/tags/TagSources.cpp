@@ -181,7 +181,7 @@ bool Prompt::makeObjectPrompt(std::unique_ptr<ZelUiPrNestedEntity>& prompt, cons
     ZelDbPropertySetDefDictionary definitions(xodbWorkingDatabase());
     if (!definitions.open())
         return false;
-    prompt = std::make_unique<ZelUiPrNestedEntity>(message.c_str(), keywords.c_str());
+    prompt = std::make_unique<ZelUiPrNestedEntity>(message, keywords);
     prompt->setThroughViewports(true);
     if (collectTaggableClasses(propertySetDefNames, definitions, taggableClasses))
         addClassFilter(taggableClasses, *prompt);

@@ -26,8 +26,8 @@ TEST_F(FailedCommands, FailTheScriptUnlessItExpectsTheirMessage) {
         {"%answer ZelToolScheduleTagGetValue ok symbol=Nope\nZelScheduleTag",
          "The tag definition was not found."},  // in a box
         {"ZelPolygonAdd\n0,50\n5,50\n10,50\nClose\n", "These points are no outline of a polygon."},
-        {"RECTANG\n60,0\n70,10\nLAYER\nLOck\nA-POLY\n\nEXPLODE\nAll\n\n",  // The first object is a line, which can't be
-                                                                           // exploded.
+        // The first object is a line, which can't be exploded.
+        {"RECTANG\n60,0\n70,10\nLAYER\nLOck\nA-POLY\n\nEXPLODE\nAll\n\n",
          "objects were not changed: The object is on a locked layer"},
     };
     script("%new\nLINE\n0,0\n10,0\n\nZelPolygonAdd\n20,0\n30,0\n30,10\nClose\nZelPolygonAdd\n40,0\n50,0\n50,10\nClose");

@@ -290,14 +290,14 @@ TEST_F(ReferenceChains, CopiesOfReferencesLookTheSame) {
     script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\line.dwg\n%new\nXATTACH\nC:\\line.dwg\n0,0\nSAVEAS\nC:\\middle.dwg");
     script("%close\n-ZelDwgUnits\n3\n\n\n\n\n\n\nQSAVE\n%close");
     const std::string insert = "INSERT\nC:\\middle.dwg\n0,0\n\n\n";
-    for (const std::string& road : {std::string("%new\nXATTACH\nC:\\middle.dwg\n0,0\nXREF\nBind\nmiddle\n"),
-                                    "%new\n" + insert, "%new\nXATTACH\nC:\\line.dwg\n0,50\n" + insert,
-                                    "%new\nXATTACH\nC:\\line.dwg\n0,50\nXREF\nUnload\nline\n" + insert,
-                                    "%new\nCIRCLE\n0,0\n5\n%block line last\n" + insert,
-                                    std::string("%open C:\\middle.dwg\nXATTACH\nC:\\line.dwg\n0,0\n"),
-                                    std::string("%open C:\\middle.dwg\nINSERT\nline\n0,0\n\n\n")}) {
-        SCOPED_TRACE(road);
-        script(road + "%show lines last\n%expect lines 1 length 100 within (0, 0, 0)\n%close");
+    for (const std::string& commands : {std::string("%new\nXATTACH\nC:\\middle.dwg\n0,0\nXREF\nBind\nmiddle\n"),
+                                        "%new\n" + insert, "%new\nXATTACH\nC:\\line.dwg\n0,50\n" + insert,
+                                        "%new\nXATTACH\nC:\\line.dwg\n0,50\nXREF\nUnload\nline\n" + insert,
+                                        "%new\nCIRCLE\n0,0\n5\n%block line last\n" + insert,
+                                        std::string("%open C:\\middle.dwg\nXATTACH\nC:\\line.dwg\n0,0\n"),
+                                        std::string("%open C:\\middle.dwg\nINSERT\nline\n0,0\n\n\n")}) {
+        SCOPED_TRACE(commands);
+        script(commands + "%show lines last\n%expect lines 1 length 100 within (0, 0, 0)\n%close");
     }
 }
 
@@ -305,10 +305,10 @@ TEST_F(ReferenceChains, CopiesOfReferencesLookTheSame) {
 TEST_F(ReferenceChains, UnfinishedEditsAreLeftOutOfCopies) {
     script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\line.dwg\n%close\n%new\nXATTACH\nC:\\line.dwg\n0,0");
     script("REFEDIT\nLast\n\n%select last\nMOVE\n0,0\n0,10\nSAVEAS\nC:\\edited.dwg\n%close");
-    for (const std::string road :
+    for (const std::string commands :
          {"INSERT\nC:\\edited.dwg\n0,0\n\n\n", "XATTACH\nC:\\edited.dwg\n0,0\nXREF\nBind\nedited\n"}) {
-        SCOPED_TRACE(road);
-        script("%new\n" + road + "%show lines last\n%expect lines 1 length 100 within (0, 0, 0)\n%close");
+        SCOPED_TRACE(commands);
+        script("%new\n" + commands + "%show lines last\n%expect lines 1 length 100 within (0, 0, 0)\n%close");
     }
 }
 
@@ -357,13 +357,15 @@ TEST_F(ReferenceChains, BlocksPlacedDuringAnEditStayWhatTheyAre) {
     script("%show blocks\n%expect block Mark: objects 1 references 1\n%expect block Mark_2: objects 1 references 2");
 }
 
+// Makes the multi-view block definition Desk, which shows the block Desk.
+const std::string kDefineDesk =
+    "-ZelMvBlockDefine\nNew\nDesk\nGraphics\nModify\n1\nAdd\nDesk\nModify\nDesk\nTop\nYes\n\n\n\n\n\n%esc\n";
+
 // The file and the drawing each have a multi-view block definition Desk.
 TEST_F(ReferenceChains, DefinitionsPlacedDuringAnEditStayWhatTheyAre) {
-    const std::string define =
-        "-ZelMvBlockDefine\nNew\nDesk\nGraphics\nModify\n1\nAdd\nDesk\nModify\nDesk\nTop\nYes\n\n\n\n\n\n%esc\n";
     const std::string add = "-ZelMvBlockAdd\nNAme\nDesk\n";
-    script("%new\nLINE\n0,0\n0,70\n\n%block Desk last\n" + define + add + "900,0\n%esc\nLINE\n0,0\n100,0\n\n");
-    script("SAVEAS\nC:\\part.dwg\n%close\n%new\nLINE\n0,0\n0,400\n\n%block Desk last\n" + define);
+    script("%new\nLINE\n0,0\n0,70\n\n%block Desk last\n" + kDefineDesk + add + "900,0\n%esc\nLINE\n0,0\n100,0\n\n");
+    script("SAVEAS\nC:\\part.dwg\n%close\n%new\nLINE\n0,0\n0,400\n\n%block Desk last\n" + kDefineDesk);
     script("XATTACH\nC:\\part.dwg\n0,0\n");
     for (const std::string place : {"3000", "5000"})  // The second edit uses the definition that the first one added.
         script("REFEDIT\n50,0\n\n" + add + place + ",0\n%esc\nREFCLOSE\nSave\n");
@@ -375,8 +377,7 @@ TEST_F(ReferenceChains, DefinitionsPlacedDuringAnEditStayWhatTheyAre) {
 // The file is in inches, the drawing in millimetres.
 TEST_F(ReferenceChains, DefinitionsAddedDuringAnEditKeepTheirSize) {
     script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\part.dwg\n%close\n%new metric\nLINE\n0,0\n0,400\n\n%block Desk last");
-    script("-ZelMvBlockDefine\nNew\nDesk\nGraphics\nModify\n1\nAdd\nDesk\nModify\nDesk\nTop\nYes\n\n\n\n\n\n%esc");
-    script("XATTACH\nC:\\part.dwg\n0,0\n");
+    script(kDefineDesk + "XATTACH\nC:\\part.dwg\n0,0\n");
     for (const char* const place : {"3000,0", "5000,0"}) {
         script("REFEDIT\n50,0\n\n-ZelMvBlockAdd\nNAme\nDesk\n" + std::string(place) + "\n%esc\nREFCLOSE\nSave\n");
         script("%show lines last\n%expect 400, 0)\n%reject 401");

@@ -116,10 +116,10 @@ void undoCopiesFromAnotherDrawing(Trial& trial) {
     trial.script("SAVEAS\nC:\\again.dwg\n%close");
     const std::string attach = "XATTACH\nC:\\made.dwg\n0,0\n", edit = "REFEDIT\nL\n\n";
     int number = 0;
-    for (const std::string& road : {std::string("INSERT\nC:\\made.dwg\n0,0\n\n\n"), attach + "XREF\nBind\nmade",
-                                    attach + edit, attach + edit + "REFCLOSE\nDiscard"}) {
-        SCOPED_TRACE(road);
-        trial.script("%new\n" + road);
+    for (const std::string& commands : {std::string("INSERT\nC:\\made.dwg\n0,0\n\n\n"), attach + "XREF\nBind\nmade",
+                                        attach + edit, attach + edit + "REFCLOSE\nDiscard"}) {
+        SCOPED_TRACE(commands);
+        trial.script("%new\n" + commands);
         trial.expectPicture(picture);
         const std::string steps = std::to_string(trial.undoSteps()) + '\n';
         trial.script("UNDO\n" + steps);
@@ -129,9 +129,9 @@ void undoCopiesFromAnotherDrawing(Trial& trial) {
         trial.script("UNDO\n" + steps);
         trial.makeHere();
         trial.expectPicture(picture);
-        trial.script("ERASE\nAll\n\n" + road);  // with definitions of the same names
+        trial.script("ERASE\nAll\n\n" + commands);  // with definitions of the same names
         trial.expectPicture(picture);
-        trial.script("UNDO\n" + std::to_string(trial.undoSteps()) + '\n' + road);
+        trial.script("UNDO\n" + std::to_string(trial.undoSteps()) + '\n' + commands);
         trial.expectPicture(picture);
         const std::string file = "C:\\brought " + std::to_string(++number) + ".dwg";
         trial.script("SAVEAS\n" + file + "\n%close\n%open \"" + file + '"');

@@ -98,6 +98,7 @@ TEST_F(Program, FileErrorsNameFileAndCause) {
     }
 }
 
+// WBLOCK still waits for its base point when another drawing is saved under the name that it was given.
 TEST_F(Program, ANewNameIsTakenBeforeTheFileIsWritten) {
     const Result result = run(kHostOnly, kDrawLine + "WBLOCK\npart.dwg\n%new\n" + kDrawLine +
                                              "SAVEAS\npart.dwg\n%expect part.dwg exists already\nNo\n"

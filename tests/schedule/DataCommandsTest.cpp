@@ -100,34 +100,36 @@ TEST_F(DataCommands, LockedLayersAndDeniedAccessProtectValues) {
 TEST_F(DataCommands, ARefusedWorksheetChangesNothingAndOthersReportWhatDoesNotApply) {
     const struct {
         Fields fields;
-        const wchar_t *message, *values;
+        const char* message;
+        const wchar_t* values;
     } cases[] = {
         {{{L"Hardwired:Integer", L"1"}, {L"Hardwired:Real", L"many"}},
-         L"Real cannot be set to \"many\": it is not a number.",
+         "\nHardwired:Real cannot be set to \"many\": it is not a number.",
          L"234 234 none"},
         {{{L"Hardwired:Integer", L"1"}, {L"Hardwired:TrueFalse", L"no"}},
-         L"TrueFalse cannot be set to \"no\": the choices are True, False.",
+         "\nHardwired:TrueFalse cannot be set to \"no\": the choices are True, False.",
          L"234 234 none"},
         {{{L"Hardwired:Integer", L"1"}, {L"Hardwired:Misspelt", L"2"}},
-         L"The property set \"Hardwired\" has no property \"Misspelt\".",
+         "\nThe property set \"Hardwired\" has no property \"Misspelt\".",
          L"234 234 none"},
         {{{L"Hardwired:Integer", L"1"}, {L"Hardwierd:Real", L"2"}},
-         L"no property set definition \"Hardwierd\"",
+         "\nThere is no property set definition \"Hardwierd\".",
          L"234 234 none"},
         {{{L"Hardwired:Integer", L"1"}, {L"detach", L"Loked"}},
-         L"no property set definition \"Loked\"",
+         "\nThere is no property set definition \"Loked\".",
          L"234 234 none"},
         {{{L"Hardwired:Integer", L"1"}, {L"detach", L"Locked"}},
-         L"set \"Hardwired\" is missing on 1 object(s).\nThe property set \"Locked\" is missing on 3",
+         "\nThe property set \"Hardwired\" is missing on 1 object(s).\nThe property set \"Locked\" is missing on 3 "
+         "object(s).",
          L"1 1 none"},
-        {{{L"Hardwired:Integer", L"2"}, {L"attach", L"Hardwired"}}, L"", L"2 2 2"},
-        {{{L"Hardwired:Real", L"5'6\""}, {L"Hardwired:Integer", L"3"}}, L"", L"3 3 3"},
+        {{{L"Hardwired:Integer", L"2"}, {L"attach", L"Hardwired"}}, "", L"2 2 2"},
+        {{{L"Hardwired:Real", L"5'6\""}, {L"Hardwired:Integer", L"3"}}, "", L"3 3 3"},
     };
     for (const auto& c : cases) {
         answer(L"ZelUiWshtEditScheduleData", c.fields);
         select({w1, w2, w3});
         run(L"ZelPropertyDataEdit\n");
-        EXPECT_TRUE(contains(output(), c.message));
+        EXPECT_EQ(xoToUtf8(output()), std::string("\nCommand: ZelPropertyDataEdit\n") + c.message);
         EXPECT_EQ(wallValues(L"Hardwired:Integer"), c.values);
     }
 }

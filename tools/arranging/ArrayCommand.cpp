@@ -104,6 +104,8 @@ ErrorStatus groupCopies(XoDbObjectId sourceGroup, const XoDbObjectIdArray& origi
             copies.append(copy->id());
         }
     }
+    if (copies.isEmpty())
+        return ErrorStatus::Ok;  // none of the members can be moved
     const XoDbOpened<XoDbDictionary> groups(sourceGroup.database()->dictionaryId(XoDbHostDictionary::Groups),
                                             OpenMode::ForWrite);
     auto group = std::make_unique<XoDbGroup>();

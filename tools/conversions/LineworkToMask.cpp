@@ -151,7 +151,7 @@ XoDbObjectIdArray objectsCrossedBy(const ZelLineworkProfile& linework) {
             crossed.append(member.entity);
         xoedSSFree(set);
     }
-    if (crossed.isEmpty())
+    if (crossed.isEmpty())  // the fences cross at least the linework itself
         zelPrintFailure(ZelSelectionText::Unreadable);
     return crossed;
 }

@@ -21,9 +21,10 @@ ZelKeywordArray keywordsOf(const Rows& rows, Member keyword = {}) {
     return keywords;
 }
 
+enum class ListedKeywords { All, OthersThanDefault };
+
 // These return the index of the chosen keyword, or nothing if the user cancels. The list of keywords is inserted into
 // the message.
-enum class ListedKeywords { All, OthersThanDefault };
 std::optional<int> askChoice(const std::function<std::wstring(const ZelRmCString& list)>& message,
                              ZelKeywordArray keywords, int byDefault,
                              ListedKeywords listed = ListedKeywords::OthersThanDefault);

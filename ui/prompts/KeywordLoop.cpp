@@ -13,10 +13,9 @@ void ZelUiKeywordLoop::run() {
     const ZelRmCString names = keywords->initGetString();
     std::unique_ptr<ZelUiPrKeyWord> prompt;
     if (defaultKeyword.isEmpty())
-        prompt = std::make_unique<ZelUiPrKeyWord>(text.c_str(), names.c_str());
+        prompt = std::make_unique<ZelUiPrKeyWord>(text, names);
     else
-        prompt = std::make_unique<ZelUiPrKeyWordDef>(text.c_str(), names.c_str(), defaultKeyword.c_str(),
-                                                     defaultText.c_str());
+        prompt = std::make_unique<ZelUiPrKeyWordDef>(text, names, defaultKeyword, defaultText);
     prompt->setNullAllowed(isNullAllowed);
     while (prompt->go() == PromptResult::Value && keywords->findGlobal(prompt->keyWordPicked(), pickedIndex))
         if (runPicked() != 0)

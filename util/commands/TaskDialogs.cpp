@@ -26,9 +26,10 @@ constexpr ButtonSet kButtonSets[] = {
 };
 
 namespace Style = Zelu::DialogStyle;
+constexpr uint32_t kButtonMask = 0xF, kIconMask = 0xF0;
 
 void setButtons(WqHostTaskDialog& dialog, uint32_t style) {
-    const size_t set = style & 0xF;
+    const size_t set = style & kButtonMask;
     const ButtonSet& buttons = set < std::size(kButtonSets) ? kButtonSets[set] : kOkOnly;
     const size_t wanted = style & Style::kThirdIsDefault ? 2 : style & Style::kSecondIsDefault ? 1 : 0;
     const Button byDefault = buttons.buttons[wanted] == Button::None ? buttons.buttons[0] : buttons.buttons[wanted];
@@ -37,7 +38,7 @@ void setButtons(WqHostTaskDialog& dialog, uint32_t style) {
 }
 
 int32_t iconOf(uint32_t style) {
-    switch (style & 0xF0) {
+    switch (style & kIconMask) {
         case Style::kError:
             return WqHostTaskDialog::kError;
         case Style::kWarning:
@@ -59,9 +60,9 @@ WqHostTaskDialog dialogWithTexts(const ZelRmCString& first, const ZelRmCString& 
     return dialog;
 }
 
-// Such a dialog only says something, which is a failure unless its icon says otherwise.
+// A dialog with only an OK button asks nothing. It reports a failure, unless it has the icon for information.
 bool reportsFailure(uint32_t style) {
-    return (style & 0xF) == Style::kOk && (style & 0xF0) != Style::kInformation;
+    return (style & kButtonMask) == Style::kOk && (style & kIconMask) != Style::kInformation;
 }
 
 }  // namespace

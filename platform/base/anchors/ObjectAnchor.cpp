@@ -32,8 +32,8 @@ XoGeMatrix3d frameOf(const XoDbEntity& entity) {
 }
 
 // Returns the factor by which the object at the end of the path is drawn larger or smaller because its file was
-// converted to another unit since that was attached. Its real size is the same. The files in between don't count:
-// converting them also scales the references in them.
+// converted to another unit after it had been attached. The real size of the object is the same. The files in between
+// don't count: converting them also scales the references in them.
 double unitFactorOf(const XoDbObjectIdArray& path) {
     double factor = 1;
     for (const XoDbObjectId id : path) {

@@ -167,13 +167,11 @@ ErrorStatus ZelDict::addStandard(const wchar_t* name, ZelDbDictRecord* object) {
     return status;
 }
 
-Zel::Unrecorded::Unrecorded(XoDbDatabase* db) : m_database(db) {
+Zel::Unrecorded::Unrecorded(XoDbDatabase* db) : m_database(db), m_unrecorded(*db->journal()) {
     m_database->pushDbmod();
-    m_wasRecording = m_database->journal()->setRecording(false);
 }
 
 Zel::Unrecorded::~Unrecorded() {
-    m_database->journal()->setRecording(m_wasRecording);
     m_database->popDbmod();
 }
 

@@ -4,6 +4,7 @@
 
 #include "base/data/DbObject.h"
 #include "host/db/objects/Dictionary.h"
+#include "host/rx/UndoRecorder.h"
 
 class ZelStrObjIdListIterator;
 
@@ -127,7 +128,7 @@ public:
 
 private:
     XoDbDatabase* m_database;
-    bool m_wasRecording;
+    XoUnrecorded m_unrecorded;
 };
 
 // Returns the dictionary with this key in the root dictionary, or null. With `make`, creates it if it is missing.

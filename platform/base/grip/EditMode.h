@@ -70,8 +70,8 @@ public:
     // InvalidInput if the number is in use; the caller then still owns the mode.
     virtual Volo::ErrorStatus addMode(ZelGripEditMode* mode);
     virtual Volo::ErrorStatus addMode(int32_t number, ZelGripEditMode* mode);
-    Volo::ErrorStatus takeMode(int32_t number,
-                               std::unique_ptr<ZelGripEditMode> mode);  // deletes it if the number is used
+    // The same, but the mode is deleted if its number is in use.
+    Volo::ErrorStatus takeMode(int32_t number, std::unique_ptr<ZelGripEditMode> mode);
     virtual void* query() { return nullptr; }
     virtual Volo::ErrorStatus applyCurrentMode();
 

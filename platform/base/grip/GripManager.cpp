@@ -240,8 +240,7 @@ void ZelGripManager::hover(XoDbObjectId object, int32_t index) {
 }
 
 std::optional<XoEdGivenMove> ZelGripManager::drag(XoDbObjectId object, const XoArray<int32_t>& hot,
-                                                  XoEdInputWait& wait) {
-    const ZelGripPointArray2 clicked = gripsAt(grips(object), hot);
+                                                  const ZelGripPointArray2& clicked, XoEdInputWait& wait) {
     const auto isSameKind = [](const auto& a, const auto& b) { return a->isA() == b->isA(); };
     for (ZelGripPointArray2 dragged = clicked; std::ranges::equal(clicked, dragged, isSameKind);
          dragged = gripsAt(grips(object), hot)) {
@@ -263,7 +262,7 @@ std::optional<XoEdGivenMove> ZelGripManager::click(XoDbObjectId object, const Xo
     const int32_t answer = picked.back()->onClick();
     std::optional<XoEdGivenMove> move;
     if (answer == ZelGrip::kDrag)
-        move = drag(object, hot, wait);
+        move = drag(object, hot, picked, wait);
     if (answer != ZelGrip::kRefused)
         forget(object);
     return move;

@@ -46,10 +46,12 @@ public:
 private:
     struct Request;
 
-    // Drags the grips with these indices until the user is done, also if the palette changes the object meanwhile.
-    std::optional<XoEdGivenMove> drag(XoDbObjectId object, const XoArray<int32_t>& hot, XoEdInputWait& wait);
     ZelGripManager();
     ~ZelGripManager() override;
+    // Drags the clicked grips until the user is done. If the palette changes the object meanwhile, goes on with its new
+    // grips at the indices `hot`.
+    std::optional<XoEdGivenMove> drag(XoDbObjectId object, const XoArray<int32_t>& hot,
+                                      const ZelGripPointArray2& clicked, XoEdInputWait& wait);
     void removeFactories(const std::function<bool(const ZelGripFactory&)>& isGone);
     bool serves(const ZelGripFactory& factory, const XoDbEntity& object) const;
     // Calls the function for each factory, with its grips for STRETCH. Returns NotApplicable if none serves the object.

@@ -118,8 +118,9 @@ ErrorStatus ZelUnitConversion::runOnCopies(const XoDbIdMapping& copies) {
 ErrorStatus ZelUnitConversion::runOnDefinitions(const XoDbObjectIdArray& objects) {
     const std::unordered_set<XoDbObjectId> given(objects.begin(), objects.end());
     XoDbObjectIdArray blocks;
+    std::unordered_set<XoDbObjectId> known;  // the same blocks
     const auto addBlock = [&](XoDbObjectId id) {
-        if (given.contains(id) && !blocks.contains(id))
+        if (given.contains(id) && known.insert(id).second)
             blocks.append(id);
     };
     for (const XoDbObjectId id : objects) {
@@ -141,7 +142,7 @@ ErrorStatus ZelUnitConversion::runOnDefinitions(const XoDbObjectIdArray& objects
         scaleBlock(id);
     for (const XoDbObjectId id : objects) {
         const XoDbOpened<XoDbBlockReference> reference(id, OpenMode::ForWrite, {.onLockedLayer = true});
-        if (reference && blocks.contains(reference->blockTableRecord()) && !blocks.contains(reference->ownerId()))
+        if (reference && known.contains(reference->blockTableRecord()) && !known.contains(reference->ownerId()))
             note(reference->setScaleFactors(reference->scaleFactors() * XoGeScale3d(1 / m_factor)));
     }
     return m_firstFailure;

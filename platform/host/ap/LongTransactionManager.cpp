@@ -441,7 +441,8 @@ struct CheckInPlan {
             const size_t bar = name.find(L'|');  // the host drawing names symbols of a reference "Reference|Name"
             return bar == std::wstring::npos ? name : name.substr(bar + 1);
         };
-        // In another unit, it can't be told whether the target's definition is an earlier copy, and that one is used.
+        // With another unit, earlier copies can't be recognised, because their sizes differ. The target's definition
+        // of the same name is then always used.
         if (!isInOtherUnit)
             primary.renameTaken = [](const XoDbObject& definition, const XoDbObject& present,
                                      const std::wstring& name) {

@@ -431,13 +431,12 @@ void useMillimetresInDimensions(XoDbDatabase& drawing) {
     data.textHeight = data.arrowSize = 2.5;
     data.gap = data.extensionOffset = 0.625;
     data.extensionBeyond = 1.25;
-    const bool wasRecording = drawing.journal()->setRecording(false);
+    const XoUnrecorded unrecorded(*drawing.journal());
     if (const XoDbWriteScope<XoDbDimensionStyleTableRecord> style(
             drawing.header().id(XoDbSetting::CurrentDimensionStyle));
         style)
         style->setData(data);
     drawing.header().set(XoDbSetting::DimensionRowIncrement, data.rowIncrement);
-    drawing.journal()->setRecording(wasRecording);
     drawing.setModified(false);
 }
 

@@ -91,8 +91,8 @@ public:
     // By how much the drawing was scaled since it was opened. Lengths that belong to the drawing but are neither saved
     // nor undone are kept divided by this factor, so that they follow a change of unit and its undo.
     double lengthScale() const { return m_lengthScale; }
-    void scaleLengths(
-        double factor);  // call when the whole drawing is scaled; also scales the settings that are lengths
+    // Scales the settings that are lengths. Call this when the whole drawing is scaled.
+    void scaleLengths(double factor);
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     // Sends no notices. An undo filer doesn't change the settings that undo leaves alone.

@@ -17,9 +17,8 @@ std::vector<const XoEdTemporaryUcs*>& temporaries() {  // the outermost first
 void setUnrecorded(const XoGeMatrix3d& ucs) {
     XoDbDatabase& drawing = *xodbWorkingDatabase();
     drawing.pushDbmod();
-    const bool wasRecording = drawing.journal()->setRecording(false);
+    const XoUnrecorded unrecorded(*drawing.journal());
     xoedSetCurrentUCS(ucs);
-    drawing.journal()->setRecording(wasRecording);
     drawing.popDbmod();
 }
 

@@ -10,3 +10,17 @@ public:
     virtual bool setRecording(bool on) = 0;  // returns the previous state
     virtual bool isRecording() const = 0;
 };
+
+// Within its scope, nothing is recorded.
+class XoUnrecorded {
+public:
+    explicit XoUnrecorded(XoUndoRecorder& recorder)
+        : m_recorder(recorder), m_wasRecording(recorder.setRecording(false)) {}
+    ~XoUnrecorded() { m_recorder.setRecording(m_wasRecording); }
+    XoUnrecorded(const XoUnrecorded&) = delete;
+    XoUnrecorded& operator=(const XoUnrecorded&) = delete;
+
+private:
+    XoUndoRecorder& m_recorder;
+    bool m_wasRecording;
+};

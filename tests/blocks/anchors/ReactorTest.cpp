@@ -326,17 +326,18 @@ TEST_F(AnchorReactor, NodesStayWhenThePolygonOnWhichTheyLieIsCut) {
         made->setLayoutMode(ZelLayoutMode::SpaceEvenly);
         made->setNodeCount(5);  // the third one is cut off
         const XoDbObjectId layout = add(std::move(made));
-        const auto nodes = [&] {
-            std::vector<XoGePoint3d> points(5);
-            for (int32_t i = 0; i < 5; ++i)
-                XoDbOpened<ZelDbLayoutCurve>(layout)->nodePoint(i + 1, points[i]);
+        const auto remainingNodes = [&] {
+            std::vector<XoGePoint3d> points;
+            for (const int32_t node : {1, 2, 4, 5})
+                EXPECT_EQ(XoDbOpened<ZelDbLayoutCurve>(layout)->nodePoint(node, points.emplace_back()),
+                          Volo::ErrorStatus::Ok);
             return points;
         };
-        const std::vector<XoGePoint3d> before = nodes();
+        const std::vector<XoGePoint3d> before = remainingNodes();
         runOn({polygon}, cut);
-        const std::vector<XoGePoint3d> after = nodes();
+        const std::vector<XoGePoint3d> after = remainingNodes();
         EXPECT_EQ(XoDbOpened<ZelDbLayoutCurve>(layout)->layoutMode(), ZelLayoutMode::Manual) << cut;
-        for (const int i : {0, 1, 3, 4})
+        for (size_t i = 0; i < before.size(); ++i)
             EXPECT_TRUE(after[i].isEqualTo(before[i])) << cut << ' ' << i;
         run(L"ERASE ALL \n");
     }

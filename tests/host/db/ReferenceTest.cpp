@@ -58,7 +58,7 @@ protected:
     std::wstring folder;
 };
 
-TEST_F(ReferenceTest, ADamagedFileIsReadAsWhenItIsOpened) {
+TEST_F(ReferenceTest, DamagedFileIsRepairedWhenItIsAttached) {
     writePart(L"Ref");
     std::ifstream file(xoToUtf8(path(L"Ref")), std::ios::binary);
     const std::string good(std::istreambuf_iterator<char>(file), {});

@@ -156,7 +156,7 @@ TEST(RingOffset, LongRingFallsApartLikeAShortOne) {
         }
 }
 
-// The sides of such a leg miss each other, since the corners of a turned ring are rounded.
+// Both sides of such a leg move to the same line, but not exactly, since the corners of a turned ring are rounded.
 TEST(RingOffset, NothingIsLeftOfLegsTwiceTheDistanceWide) {
     const struct {
         const char* name;

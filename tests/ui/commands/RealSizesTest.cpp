@@ -60,20 +60,32 @@ protected:
                 << expected[i].x << ' ' << expected[i].y << " became " << actual[i].x << ' ' << actual[i].y;
     }
 
+    // Defines the mask "Opening", 10 units wide and 5 high.
+    XoDbObjectId defineOpening() {
+        auto mask = std::make_unique<ZelDbMaskBlockDef>();
+        mask->setProfile(profileOf("0,0 10,0 10,5 0,5"));
+        XoDbObjectId id;
+        EXPECT_EQ(ZelDbMaskBlockDefDictionary(database()).add(L"Opening", mask.get(), &id), ErrorStatus::Ok);
+        mask.release()->close();
+        return id;
+    }
+
+    XoDbObjectId addStyle(std::unique_ptr<XoDbSymbolTableRecord> style, XoDbTable table) {
+        XoDbObjectId id;
+        EXPECT_EQ(write<XoDbSymbolTable>(database()->tableId(table))->add(style.get(), id), ErrorStatus::Ok);
+        style.release()->close();
+        return id;
+    }
+
     // A drawing in inches with a block and a mask, each 10 inches wide.
     std::wstring saveLibrary() {
         return saveDrawing(L"library.dwg", [&] {
             const XoDbObjectId chair = addBlock(L"Chair");
             addLine({0, 0, 0}, {10, 0, 0}, chair);
             addReference(chair);
-            auto mask = std::make_unique<ZelDbMaskBlockDef>();
-            mask->setProfile(profileOf("0,0 10,0 10,5 0,5"));
-            XoDbObjectId maskId;
-            ZelDbMaskBlockDefDictionary(database()).add(L"Opening", mask.get(), &maskId);
-            mask.release()->close();
             auto reference = std::make_unique<ZelDbMaskBlockRef>();
             reference->initFromDatabase(database());
-            reference->setDefinition(maskId);
+            reference->setDefinition(defineOpening());
             add(std::move(reference));
             addBox({0, 20, 0}, {24, 36, 48});
         });
@@ -187,12 +199,7 @@ TEST_F(RealSizes, OfPartsAndDefinitionsDoNotDependOnTheInsertionUnit) {
     session().newDocument(/*isMetric=*/true);
     run(L"-ZelSyncInsunits\nNo\n-ZelDwgUnits\n6\n\n\n\n\nNo\n");
     ASSERT_EQ(database()->header().integer(XoDbSetting::InsertionUnits), Zel::kMillimetre);
-    auto mask = std::make_unique<ZelDbMaskBlockDef>();
-    mask->setProfile(profileOf("0,0 10,0 10,5 0,5"));
-    XoDbObjectId maskId;
-    ZelDbMaskBlockDefDictionary(database()).add(L"Opening", mask.get(), &maskId);
-    mask.release()->close();
-    ASSERT_EQ(Zel::importRecords({maskId}, receiver), ErrorStatus::Ok);
+    ASSERT_EQ(Zel::importRecords({defineOpening()}, receiver), ErrorStatus::Ok);
     const XoDbObjectId imported = ZelDbMaskBlockDefDictionary(receiver).idOf(L"Opening");
     EXPECT_NEAR(read<ZelDbMaskBlockDef>(imported)->profile()->area(), 10000 * 5000, 1e-6);
 
@@ -205,28 +212,17 @@ TEST_F(RealSizes, OfPartsAndDefinitionsDoNotDependOnTheInsertionUnit) {
 
 TEST_F(RealSizes, OfStylesAreKeptWhenAReferenceIsBound) {
     const std::wstring part = saveDrawing(L"part.dwg", [&] {  // in inches
-        XoDbObjectId big, note;
-        {
-            auto text = std::make_unique<XoDbTextStyleTableRecord>();
-            text->setName(L"Note");
-            text->setTextSize(0.25);
-            const XoDbOpened<XoDbSymbolTable> styles(database()->tableId(XoDbTable::TextStyles),
-                                                     XoDb::OpenMode::ForWrite);
-            ASSERT_EQ(styles->add(text.get(), note), ErrorStatus::Ok);
-            text.release()->close();
-        }
+        auto text = std::make_unique<XoDbTextStyleTableRecord>();
+        text->setName(L"Note");
+        text->setTextSize(0.25);
         auto style = std::make_unique<XoDbDimensionStyleTableRecord>();
         style->setName(L"Big");
         XoDbDimensionData sizes;
         sizes.textHeight = 0.5;
         style->setData(sizes);
-        style->setTextStyleId(note);
-        const XoDbOpened<XoDbSymbolTable> styles(database()->tableId(XoDbTable::DimensionStyles),
-                                                 XoDb::OpenMode::ForWrite);
-        ASSERT_EQ(styles->add(style.get(), big), ErrorStatus::Ok);
-        style.release()->close();
+        style->setTextStyleId(addStyle(std::move(text), XoDbTable::TextStyles));
         auto dimension = std::make_unique<XoDbAlignedDimension>();
-        dimension->setDimensionStyle(big);
+        dimension->setDimensionStyle(addStyle(std::move(style), XoDbTable::DimensionStyles));
         add(std::move(dimension));
     });
     for (const int unit : kUnits) {

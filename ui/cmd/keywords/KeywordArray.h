@@ -3,7 +3,7 @@
 //
 //   ZelKeywordArray keywords(kZelCoreName);
 //   keywords.addKeyword(L"Hinzufuegen", L"Add", L"Hinzufuegen");
-//   ZelUiPrKeyWord prompt((message + L" " + keywords.displayList()), keywords.initGetString());
+//   ZelUiPrKeyWord prompt(message + L" " + keywords.displayList(), keywords.initGetString());
 #pragma once
 
 #include <memory>

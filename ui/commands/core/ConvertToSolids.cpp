@@ -84,13 +84,6 @@ XoDbObjectIdArray convert(const XoDbObjectIdArray& objects, XoDbDatabase* databa
     return converted;
 }
 
-void eraseAll(const XoDbObjectIdArray& objects) {
-    for (const XoDbObjectId id : objects) {
-        const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite);
-        zelBaseReportStatus(object ? object->erase() : object.status());
-    }
-}
-
 }  // namespace
 
 void ZelCoreCommands::convertTo3dSolids() {
@@ -110,7 +103,7 @@ void ZelCoreCommands::convertTo3dSolids() {
     const XoDbObjectIdArray objects = convertibleOf(selection.selectedIds());
     const XoDbObjectIdArray converted = convert(objects, database, erasesObjects);
     if (erasesObjects)
-        eraseAll(converted);
+        ZelUiCmd::eraseObjects(converted);
     zelPrint(Text::kSolidsMade, static_cast<int>(converted.size()));
     if (converted.size() < objects.size())
         zelPrintFailure(Text::kNoSolidsMade, static_cast<int>(objects.size() - converted.size()));

@@ -63,7 +63,7 @@ void ZelCoreCommands::editDescription() {
     if (!description)
         return;
     const ZelRmCString message = zelText(Text::kDescription) + L" ";
-    ZelUiPromptStringDef prompt(message, description->c_str(), /*spacesAllowed=*/true);
+    ZelUiPromptStringDef prompt(message, *description, /*spacesAllowed=*/true);
     if (prompt.go() == PromptResult::Value)
         reportOpenFailure(storeDescription(id, prompt.value));
 }

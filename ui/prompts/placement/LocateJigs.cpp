@@ -2,7 +2,6 @@
 
 #include "base/entity/DbEntity.h"
 #include "host/db/entities/BlockReference.h"
-#include "ui/cmd/keywords/KeywordArray.h"
 #include "ui/prompts/KeywordChoice.h"
 #include "util/text/CoreTexts.h"
 #include "util/view/Coordinates.h"

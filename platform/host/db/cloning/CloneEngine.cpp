@@ -208,12 +208,18 @@ private:
         }
         m_mapping.assign(
             {.key = item.id, .value = found, .isCloned = false, .isPrimary = item.role == Role::Requested});
-        if (XoDbCloneTracker* const tracker = xodbCloneTracker())
-            for (const auto& [original, counterpart] :
-                 tracker->blocksShownAlike(object, *XoDbObjectAccess::peek(found)))
-                if (!m_copied.contains(original) && !m_mapping.contains(original))
-                    m_mapping.assign({.key = original, .value = counterpart, .isCloned = false});
+        useBlocksShownAlike(object, *XoDbObjectAccess::peek(found));
         return true;
+    }
+
+    // Lets the copies refer to the blocks of the target's record where these look like those of the original record.
+    void useBlocksShownAlike(const XoDbObject& record, const XoDbObject& present) {
+        XoDbCloneTracker* const tracker = xodbCloneTracker();
+        if (!tracker)
+            return;
+        for (const auto& [original, counterpart] : tracker->blocksShownAlike(record, present))
+            if (!m_copied.contains(original) && !m_mapping.contains(original))
+                m_mapping.assign({.key = original, .value = counterpart, .isCloned = false});
     }
 
     // Returns the object in which the target keeps the copy; null if it has none yet.
@@ -247,6 +253,8 @@ private:
         return false;
     }
 
+    // Creates the records of this kind that every drawing gets by itself. Returns whether the target can have one of
+    // the same name now.
     bool createStandard(const XoDbObject& record) {
         XoDbCloneTracker* const tracker =
             m_isForeign && m_target.journal()->isRecording() ? xodbCloneTracker() : nullptr;

@@ -9,6 +9,8 @@
 // Decides about styles and similar records when parts of drawings are copied.
 class XoDbCloneTracker {
 public:
+    using Pairs = std::vector<std::pair<XoDbObjectId, XoDbObjectId>>;
+
     virtual ~XoDbCloneTracker();
     // Appends objects that are copied along with a part of a drawing although nothing in it refers to them. Called by
     // every wblock with a list of objects, even an empty one. Ids of other drawings are ignored.
@@ -21,7 +23,6 @@ public:
     virtual bool createStandard(const XoDbObject&, XoDbDatabase& /*target*/) { return false; }
     // Called when a record of the target takes the place of that of the copies. Returns the blocks that the two records
     // show in the same way. The copies then also refer to those of the target.
-    using Pairs = std::vector<std::pair<XoDbObjectId, XoDbObjectId>>;
     virtual Pairs blocksShownAlike(const XoDbObject& /*record*/, const XoDbObject& /*present*/) { return {}; }
     // Called by every insert. Returns whether the objects copied along replace those of the same name in the target.
     virtual bool replaceExisting() = 0;

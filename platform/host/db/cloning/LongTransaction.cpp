@@ -87,11 +87,10 @@ const XoDbLoadedReference* XoDbLongTransaction::file() const {
 }
 
 double XoDbLongTransaction::unitFactor() const {
-    const XoDbLoadedReference* loaded = file();
     double factor = 1;
-    return loaded && xodbUnitsFactor(loaded->drawing->header().integer(XoDbSetting::InsertionUnits), m_fileUnit, factor)
-               ? factor
-               : 1;
+    if (const XoDbLoadedReference* loaded = file())
+        xodbUnitsFactor(loaded->drawing->header().integer(XoDbSetting::InsertionUnits), m_fileUnit, factor);
+    return factor;
 }
 
 XoDbObjectId XoDbLongTransaction::present(XoDbObjectId original) const {

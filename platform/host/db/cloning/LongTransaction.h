@@ -76,7 +76,7 @@ private:
     void updateMarks(bool isInProgress) const;     // keeps those of the drawing's other edits
     void noteSaved(const XoDbObjectIdArray& copies, const XoDbIdMapping& mapping);
     const XoDbLoadedReference* file() const;  // null for an edit in the same drawing, or if it is not loaded
-    double unitFactor() const;                // the present unit of the file, in the one from the beginning of the edit
+    double unitFactor() const;  // converts lengths from the present unit of the file to that when the edit began
     bool isForeign(XoDbObjectId id) const { return id.drawingNumber() != m_destinationBlock.drawingNumber(); }
     // Returns the original, or the object with its handle in the reference that is loaded now; null if there is none.
     XoDbObjectId present(XoDbObjectId original) const;

@@ -1,8 +1,7 @@
 #include "host/db/cloning/ReplaceByPieces.h"
 
-#include "host/db/Database.h"
+#include "host/db/AllOrNothing.h"
 #include "host/db/ObjectAccess.h"
-#include "host/db/TransactionManager.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/cloning/RelinkCopies.h"
@@ -64,13 +63,8 @@ ErrorStatus xodbReplaceByPieces(XoDbObjectId entity, Pieces pieces, XoDbObjectId
     XoDbDatabase* const drawing = entity.database();
     if (!drawing)
         return ErrorStatus::NullObjectId;
-    XoDbTransactionManager& transactions = *drawing->transactionManager();
     XoDbObjectIdArray replaced;
-    ErrorStatus status = transactions.start();
-    if (status != ErrorStatus::Ok)
-        return status;
-    status = replace(entity, std::move(pieces), replaced);
-    status == ErrorStatus::Ok ? transactions.end() : transactions.abort();
+    const ErrorStatus status = xodbAllOrNothing(*drawing, [&] { return replace(entity, std::move(pieces), replaced); });
     if (status == ErrorStatus::Ok && ids)
         ids->append(replaced);
     return status;

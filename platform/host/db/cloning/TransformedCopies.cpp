@@ -1,7 +1,7 @@
 #include "host/db/cloning/TransformedCopies.h"
 
+#include "host/db/AllOrNothing.h"
 #include "host/db/Opened.h"
-#include "host/db/TransactionManager.h"
 #include "host/db/cloning/CloneEngine.h"
 #include "host/db/entities/Entity.h"
 
@@ -16,13 +16,8 @@ ErrorStatus copyAll(const XoDbObjectIdArray& ids, XoDbObjectId block, const XoGe
     request.ids = ids;
     request.owner = block;
     request.transform = transform;
-    XoDbTransactionManager& transactions = *request.target->transactionManager();
-    ErrorStatus status = transactions.start();
-    if (status != ErrorStatus::Ok)
-        return status;
     XoDbIdMapping copies = mapping;
-    status = xodbClone(request, copies);
-    status == ErrorStatus::Ok ? transactions.end() : transactions.abort();
+    const ErrorStatus status = xodbAllOrNothing(*request.target, [&] { return xodbClone(request, copies); });
     if (status == ErrorStatus::Ok)
         mapping = std::move(copies);
     return status;

@@ -827,7 +827,7 @@ ErrorStatus XoDbDatabase::closeInput(bool readAll) {
 }
 
 ErrorStatus XoDbDatabase::recoverDwgFile(const wchar_t* name, int* droppedObjects) {
-    // What the hooks begin ends when the document is opened, and a reference has none.
+    // The hooks begin something that ends when the document is opened. The drawing of a reference has no document.
     if (parts().journal.isRecording())
         for (XoDbRecover* hook : std::vector(xodbRecoverHooks()))
             hook->recoverBegins(this);

@@ -13,6 +13,7 @@ using Volo::ErrorStatus;
 
 namespace {
 
+// Reads what counts in a comparison: everything but the owner, and the name of a table record.
 bool readValues(const XoDbObject& object, XoDbObjectImage& image) {
     XoDbImageWriter filer(image, XoDbDwgFiler::kDrawingFiler);
     if (const auto* record = xoCast<XoDbSymbolTableRecord>(&object)) {

@@ -19,7 +19,7 @@ namespace {
 
 // ---- the symbols of a reference that is no longer shown ----
 
-// Returns the new length of an old length 1 if objects are converted from the unit of one drawing to that of the other.
+// Returns the factor that converts lengths from the unit of one drawing to that of the other; 1 if one has no unit.
 double unitFactorBetween(const XoDbDatabase& from, const XoDbDatabase& to) {
     double factor = 1;
     xodbUnitsFactor(from.header().integer(XoDbSetting::InsertionUnits),

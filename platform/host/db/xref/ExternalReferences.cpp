@@ -1,5 +1,6 @@
 #include "host/db/xref/ExternalReferences.h"
 
+#include "host/db/AllOrNothing.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/EventSink.h"
 #include "host/db/ObjectAccess.h"
@@ -78,21 +79,6 @@ ErrorStatus operate(Operation operation, XoDbDatabase* database, const XoArray<s
     for (const std::wstring& name : blocks)
         ids.append(findReference(*drawing, name.c_str()));
     return operate(operation, *drawing, ids, work);
-}
-
-// Runs `work` in a transaction, so that the drawing doesn't change if it fails.
-template <class Work>
-ErrorStatus allOrNothing(XoDbDatabase& host, Work work) {
-    XoDbTransactionManager& transactions = *host.transactionManager();
-    auto status = transactions.start();
-    if (status != ErrorStatus::Ok)
-        return status;
-    status = work();
-    if (status == ErrorStatus::Ok)
-        transactions.end();
-    else
-        transactions.abort();
-    return status;
 }
 
 // Stores in the record whether the reference should be loaded together with the drawing.
@@ -320,29 +306,27 @@ void xodbDetachUnused(XoDbDatabase& drawing, const XoDbObjectIdArray& blocks) {
 
 XoDbReferencePathsForSave::XoDbReferencePathsForSave(XoDbDatabase& drawing, std::wstring_view file)
     : m_drawing(drawing), m_wasModified(drawing.isModified()) {
-    const bool wasRecording = drawing.journal()->setRecording(false);
+    const XoUnrecorded unrecorded(*drawing.journal());
     m_former = xodbKeepReferencesFound(xodbReferenceBlocks(drawing), XoPath::folder(drawing.getFilename()),
                                        XoPath::folder(file));
-    drawing.journal()->setRecording(wasRecording);
 }
 
 XoDbReferencePathsForSave::~XoDbReferencePathsForSave() {
     if (m_former.empty())
         return;
-    const bool wasRecording = m_drawing.journal()->setRecording(false);
+    const XoUnrecorded unrecorded(*m_drawing.journal());
     for (const auto& [id, path] : m_former)
         setPath(id, path);
-    m_drawing.journal()->setRecording(wasRecording);
     m_drawing.setModified(m_wasModified);
 }
 
 double xodbReferenceUnitFactor(const XoDbBlockTableRecord& block) {
     const XoDbReferenceState state = block.isFromExternalReference() ? stateOf(block.id()) : XoDbReferenceState();
     double factor = 1;
-    return state.loaded && xodbUnitsFactor(state.loaded->drawing->header().integer(XoDbSetting::InsertionUnits),
-                                           block.insertionUnits(), factor)
-               ? factor
-               : 1;
+    if (state.loaded)
+        xodbUnitsFactor(state.loaded->drawing->header().integer(XoDbSetting::InsertionUnits), block.insertionUnits(),
+                        factor);
+    return factor;
 }
 
 // ---- queries ----
@@ -444,7 +428,7 @@ ErrorStatus xoedXrefUnload(const wchar_t* block, XoDbDatabase* database) {
 ErrorStatus xoedXrefDetach(const wchar_t* block, XoDbDatabase* database) {
     return operate(Operation::Detach, database, {block ? block : L""}, [](XoDbDatabase& host, XoDbObjectId id) {
         xodbEventSink()->xrefSubcommand(Operation::Detach, &host, Activity::Item, id, nullptr);
-        return allOrNothing(host, [&] { return xodbDetachReference(host, id); });
+        return xodbAllOrNothing(host, [&] { return xodbDetachReference(host, id); });
     });
 }
 
@@ -452,7 +436,7 @@ ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, XoDbDatab
     if (!path || !*path)
         return ErrorStatus::EmptyPath;
     return operate(Operation::Path, database, {block ? block : L""}, [&](XoDbDatabase& host, XoDbObjectId id) {
-        return allOrNothing(host, [&] {
+        return xodbAllOrNothing(host, [&] {
             XoDbWriteScope<XoDbBlockTableRecord> record(id);
             const auto status = record ? record->setPathName(path) : record.status();
             record.close();
@@ -464,7 +448,7 @@ ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, XoDbDatab
 ErrorStatus xoedXrefBind(const wchar_t* block, bool insert, bool, XoDbDatabase* database) {
     return operate(Operation::Bind, database, {block ? block : L""}, [&](XoDbDatabase& host, XoDbObjectId id) {
         xodbEventSink()->xrefSubcommand(Operation::Bind, &host, Activity::Item, id, nullptr);
-        return allOrNothing(host, [&] {
+        return xodbAllOrNothing(host, [&] {
             if (const auto status = markUnloaded(id, false); status != ErrorStatus::Ok)
                 return status;
             xodbResolveReferences(host, {.retriesFailed = true});

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Returns the words, or the fields as "name[value]", separated by "|"; or the problem.
+// Returns the words, separated by "|".
 std::string wordsOf(const wchar_t* text) {
     const XoScriptArguments arguments(text);
     std::wstring words;
@@ -14,6 +14,8 @@ std::string wordsOf(const wchar_t* text) {
         words += (i > 0 ? L"|" : L"") + arguments.word(i);
     return xoToUtf8(words);
 }
+
+// Returns the fields as "name[value]", separated by "|", or the reason why the text has no fields.
 std::string fieldsOf(const wchar_t* text) try {
     std::wstring fields;
     for (const auto& [name, value] : XoScriptArguments(text).fields(0))
