@@ -39,13 +39,10 @@ public:
         : m_factor(inDirection(transaction.sizeFactor(), direction)),
           m_ownScale(inDirection(ownScaleOf(transaction), direction)) {
         const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet(false, true));
-        for (; !members->done(); members->step()) {
+        for (; !members->done(); members->step())
             m_members.append(members->id());
-            if (!members->isSecondary())
-                continue;
-            if (const XoDbOpened<XoDbObject> object(members->id()); object)
-                m_blocks.insert(object->ownerId());
-        }
+        const XoDbObjectIdArray blocks = transaction.copiedBlocks();
+        m_blocks.insert(blocks.begin(), blocks.end());
     }
 
     void change() const {
@@ -113,18 +110,71 @@ void scaleDefinitionsForUnits(const XoDbLongTransaction& transaction, ZelEditDir
     scaleCopies(transaction, ZelDbObject::desc(), inDirection(transaction.sizeFactor(), direction));
 }
 
-void scaleAddedDefinitions(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
-    const XoDbDatabase* const destination = transaction.destinationBlock().database();
-    XoDbDatabase* const origin = transaction.originBlock().database();
-    if (!origin || origin == destination || transaction.sizeFactor() == 1)
-        return;
-    const XoDbObjectIdArray& definitions = transaction.copiedDefinitions();
-    const std::unordered_set<XoDbObjectId> alreadyScaled(definitions.begin(), definitions.end());
-    XoDbObjectIdArray added;
-    for (const XoDbIdPair& pair : copies)
-        if (pair.isCloned && !alreadyScaled.contains(pair.key))
-            added.append(pair.value);
-    const auto unitOf = [](const XoDbDatabase& db) { return db.header().integer(XoDbSetting::InsertionUnits); };
-    ZelUnitConversion conversion(unitOf(*destination), unitOf(*origin), origin);
-    zelBaseReportStatus(conversion.runOnDefinitions(added));
+namespace {
+
+// What a check-in has copied to the drawing of the originals, and was not converted before.
+class AddedCopies {
+public:
+    AddedCopies(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies)
+        : m_ownScale(inDirection(ownScaleOf(transaction), ZelEditDirection::CheckIn)),
+          m_unit(unitOf(copies.originDatabase())),
+          m_conversion(m_unit, unitOf(transaction.originBlock().database()), copies.destinationDatabase()) {
+        for (const XoDbObjectIdArray& objects : {transaction.copiedDefinitions(), transaction.copiedBlocks()})
+            m_converted.insert(objects.begin(), objects.end());
+        for (const XoDbIdPair& pair : copies)
+            if (pair.isCloned && !m_converted.contains(pair.key))
+                m_added.assign({.key = pair.key, .value = pair.value});
+    }
+
+    void convert() {
+        if (m_conversion.factor() != 1)
+            zelBaseReportStatus(m_conversion.runOnCopies(m_added));
+        for (const XoDbIdPair& pair : m_added)
+            if (pair.key.isKindOf(XoDbBlockReference::desc()) && m_conversion.factor() != 1)
+                keepLook(pair);
+            else if (pair.key.isKindOf(ZelDbAnchor::desc()) && m_ownScale != 1)
+                scaleAnchor(pair);
+    }
+
+private:
+    static int unitOf(const XoDbDatabase* db) { return db->header().integer(XoDbSetting::InsertionUnits); }
+    // Objects inside added blocks were converted with these.
+    bool isInAddedBlock(XoDbObjectId id) const {
+        const XoDbOpened<XoDbEntity> entity(id);
+        return entity && m_added.contains(entity->ownerId());
+    }
+
+    // A reference to a converted block gets the inverse scale, unless it is in such a block itself. The unit of a block
+    // can be another one than that of its drawing. The conversion takes care of that for added blocks, but not for
+    // references to blocks that the drawing of the originals had already.
+    void keepLook(const XoDbIdPair& pair) const {
+        const XoDbOpened<XoDbBlockReference> original(pair.key);
+        const XoDbOpened<XoDbBlockTableRecord> block(original ? original->blockTableRecord() : XoDbObjectId());
+        if (!block || block->isFromExternalReference() || m_converted.contains(block->id()))
+            return;
+        const double factor = (isInAddedBlock(pair.key) ? 1 : m_conversion.factor()) *
+                              (m_added.contains(block->id()) ? 1 : Zel::unitFactor(block->insertionUnits(), m_unit));
+        const XoDbOpened<XoDbBlockReference> copy(pair.value, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
+        zelBaseReportStatus(copy ? copy->setScaleFactors(copy->scaleFactors() * XoGeScale3d(1 / factor))
+                                 : copy.status());
+    }
+
+    void scaleAnchor(const XoDbIdPair& pair) const {
+        const XoDbOpened<ZelDbAnchor> original(pair.key), copy(pair.value, XoDb::OpenMode::ForWrite);
+        if (original && copy && !isInAddedBlock(original->ownerId()))
+            zelBaseReportStatus(copy->transformWithSizes(XoGeMatrix3d::scaling(m_ownScale)));
+    }
+
+    double m_ownScale;
+    int m_unit;  // of the drawing from which the copies were made
+    ZelUnitConversion m_conversion;
+    std::unordered_set<XoDbObjectId> m_converted;
+    XoDbIdMapping m_added;
+};
+
+}  // namespace
+
+void convertAddedCopies(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
+    if (copies.originDatabase() != copies.destinationDatabase())
+        AddedCopies(transaction, copies).convert();
 }

@@ -10,6 +10,6 @@ enum class ZelEditDirection { CheckOut, CheckIn };
 void scaleWorkSetForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction);
 // The same for the copied definitions only.
 void scaleDefinitionsForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction);
-// Call this after a check-in has copied styles and definitions of the destination to the origin, which lacked them.
-// Converts these copies to the unit of the origin.
-void scaleAddedDefinitions(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies);
+// Converts what a check-in has copied beside these, such as definitions that the drawing of the originals lacked, to
+// the unit of that drawing.
+void convertAddedCopies(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies);

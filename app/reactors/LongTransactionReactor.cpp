@@ -185,10 +185,13 @@ static bool refresh(XoDbObject& object) {
     return true;
 }
 
+void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
+    convertAddedCopies(transaction, copies);
+}
+
 // Anything that changes the originals must come before their file is saved.
-void ZelBaseLongTransactionReactor::originalsChanged(XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
+void ZelBaseLongTransactionReactor::originalsChanged(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
-    scaleAddedDefinitions(transaction, copies);
     mergeContainers(ends.origin);  // there may be none
     const XoDbOpened<XoDbBlockTableRecord> block(ends.originBlock);
     if (!block) {

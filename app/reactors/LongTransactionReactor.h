@@ -16,7 +16,8 @@ public:
     void beginCheckOut(XoDbLongTransaction& transaction, XoDbObjectIdArray& originIds) override;
     void endCheckOut(XoDbLongTransaction& transaction) override;
     void beginCheckIn(XoDbLongTransaction& transaction) override;
-    void originalsChanged(XoDbLongTransaction& transaction, const XoDbIdMapping& copies) override;
+    void convertAdded(XoDbLongTransaction& transaction, const XoDbIdMapping& copies) override;
+    void originalsChanged(XoDbLongTransaction& transaction) override;
     void endCheckIn(XoDbLongTransaction& transaction) override;
     void checkInFailed(XoDbLongTransaction& transaction) override;
     void abortLongTransaction(XoDbLongTransaction& transaction) override;

@@ -346,15 +346,19 @@ TEST_F(ReferenceChains, AttachedReferenceThatIsOverlaidAgainStaysAttached) {
     expectSameAfterReopening();
 }
 
+// The drawing has two blocks, Mark and Mark_2. The file has another one named Mark.
 TEST_F(ReferenceChains, BlocksPlacedDuringAnEditStayWhatTheyAre) {
     script("%new\nCIRCLE\n0,0\n5\n%block Mark last\nINSERT\nMark\n0,0\n\n\nSAVEAS\nC:\\part.dwg\n%close");
-    script("%new\nLINE\n0,0\n0,20\n\n%block Mark last\nXATTACH\nC:\\part.dwg\n0,0\n");
-    for (const std::string place : {"50", "60"}) {  // The second edit uses the block that the first one added.
-        script("REFEDIT\n5,0\n\nINSERT\nMark\n" + place + ",0\n\n\n%show lines last");
-        script("%expect lines 1 length 20 within (" + place + "\nREFCLOSE\nSave\n");
+    script("%new\nLINE\n0,0\n0,20\n\n%block Mark last\nLINE\n0,0\n0,30\n\n%block Mark_2 last");
+    script("XATTACH\nC:\\part.dwg\n0,0\n");
+    for (const std::string place : {"50", "60"}) {  // The second edit uses the blocks that the first one added.
+        script("REFEDIT\n5,0\n\nINSERT\nMark\n" + place + ",0\n\n\nINSERT\nMark_2\n" + place + ",90\n\n\n");
+        script("%show lines last\n%expect lines 1 length 30 within (" + place + "\nREFCLOSE\nSave\n");
     }
-    script("%open C:\\part.dwg\n%show lines last\n%expect lines 1 length 20 within (60, 0");
+    script("%open C:\\part.dwg\n%show lines last\n%expect lines 1 length 30 within (60, 90");
+    script("%show lines last-1\n%expect lines 1 length 20 within (60, 0");
     script("%show blocks\n%expect block Mark: objects 1 references 1\n%expect block Mark_2: objects 1 references 2");
+    script("%show blocks\n%expect block Mark_2_2: objects 1 references 2\n%reject Mark_3");
 }
 
 // Makes the multi-view block definition Desk, which shows the block Desk.
@@ -378,9 +382,10 @@ TEST_F(ReferenceChains, DefinitionsPlacedDuringAnEditStayWhatTheyAre) {
 TEST_F(ReferenceChains, DefinitionsAddedDuringAnEditKeepTheirSize) {
     script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\part.dwg\n%close\n%new metric\nLINE\n0,0\n0,400\n\n%block Desk last");
     script(kDefineDesk + "XATTACH\nC:\\part.dwg\n0,0\n");
-    for (const char* const place : {"3000,0", "5000,0"}) {
-        script("REFEDIT\n50,0\n\n-ZelMvBlockAdd\nNAme\nDesk\n" + std::string(place) + "\n%esc\nREFCLOSE\nSave\n");
+    for (const char* const add : {"INSERT\nDesk\n1000,0\n\n", "-ZelMvBlockAdd\nNAme\nDesk\n3000,0\n%esc",
+                                  "-ZelMvBlockAdd\nNAme\nDesk\n5000,0\n%esc"}) {
+        script("REFEDIT\n50,0\n\n" + std::string(add) + "\nREFCLOSE\nSave\n");
         script("%show lines last\n%expect 400, 0)\n%reject 401");
     }
-    script("%show lines last\n%expect lines 3 length 3340 within (0, 0, 0) (5000, 400, 0)");
+    script("%show lines last\n%expect lines 4 length 3740 within (0, 0, 0) (5000, 400, 0)");
 }

@@ -224,6 +224,44 @@ void showBesideOtherDefinitions(Trial& trial) {
     }
 }
 
+// During an edit of a file, copies of the drawing's objects are added to it. The file has definitions of the same
+// names: once the same in another unit, and once others with the same numbers. What is missing is added, but not twice.
+void addDuringEdit(Trial& trial) {
+    constexpr const wchar_t* kFile = L"C:\\inches.dwg";
+    trial.openMade();
+    const int count = trial.objectCount();
+    trial.script("ERASE\nAll\n\nLINE\n-90,0\n-90,50\n\nSAVEAS\nC:\\definitions.dwg\n%close");
+    const struct {
+        const char* answer;
+        bool hasSame;
+    } cases[] = {{"Yes\n\n", true}, {"No\n", false}};
+    for (const auto& [answer, hasSame] : cases) {
+        SCOPED_TRACE(answer);
+        std::filesystem::copy_file(XoPath::real(L"C:\\definitions.dwg"), XoPath::real(kFile),
+                                   std::filesystem::copy_options::overwrite_existing);
+        std::set<std::string> known = trial.recordsIn(kFile);
+        trial.openMade();
+        trial.script(std::string("-ZelDwgUnits\n3\n\n\n\n\n") + answer + "XATTACH\nC:\\inches.dwg\n0,0");
+        for (int round = 0; round < 2; ++round) {
+            SCOPED_TRACE(round);
+            const int inReference = 1 + count * round;
+            trial.script("REFEDIT\nL\n\n" + select(count, 1 + inReference) + "COPY\n0,0\n5000," +
+                         std::to_string(5000 * round));
+            const Picture picture = trial.picture();
+            trial.script("REFCLOSE\nSave");
+            trial.expectPicture(picture);
+            trial.script("XREF\nReload\ninches\n");
+            trial.expectPicture(picture);
+            const std::set<std::string> records = trial.recordsIn(kFile);
+            if (hasSame || round > 0) {
+                EXPECT_EQ(differences(known, records), "");
+            }
+            known = records;
+        }
+        trial.script("%close");
+    }
+}
+
 void nestReferences(Trial& trial) {
     trial.openMade();
     const Picture moved = trial.picture(kAslant, XoGeMatrix3d::translation({30, 0, 0}));
@@ -408,6 +446,7 @@ const std::vector<Treatment> kTreatments = {
     {"reference", &editAsReference},
     {"metric", &showInMetricDrawing},
     {"other definitions", &showBesideOtherDefinitions},
+    {"additions", &addDuringEdit},
     {"nested references", &nestReferences},
     {"units", &changeUnits},
     {"section", &changeUnitsOfSectionedObjects},

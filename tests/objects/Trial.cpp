@@ -2,12 +2,14 @@
 
 #include <map>
 #include <regex>
+#include <set>
 #include <sstream>
 
 #include "host/db/ChangeJournal.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "program/ScriptReader.h"
 #include "system/process/Output.h"
@@ -144,4 +146,24 @@ int Trial::objectCount() {
 
 int Trial::undoSteps() const {
     return database()->journal()->undoDepth();
+}
+
+std::set<std::string> Trial::recordsIn(const wchar_t* file) {
+    XoDbDatabase drawing({.defaultContents = false, .withoutDocument = true});
+    EXPECT_EQ(drawing.readDwgFile(file), Volo::ErrorStatus::Ok);
+    std::set<std::string> names;
+    drawing.forEachObject(XoDbSymbolTableRecord::desc(), [&](XoDbObjectId id) {
+        names.insert(xoToUtf8(XoDbOpened<XoDbSymbolTableRecord>(id)->name()));
+    });
+    std::vector<XoDbObjectId> dictionaries{drawing.rootDictionaryId()};
+    while (!dictionaries.empty()) {
+        const XoDbOpened<XoDbDictionary> dictionary(dictionaries.back());
+        dictionaries.pop_back();
+        for (XoDbDictionaryIterator at(*dictionary); !at.done(); at.next()) {
+            names.insert(xoToUtf8(at.name()));
+            if (at.objectId().isKindOf(XoDbDictionary::desc()))
+                dictionaries.push_back(at.objectId());
+        }
+    }
+    return names;
 }

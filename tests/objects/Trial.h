@@ -36,6 +36,8 @@ public:
     int objectCount();
     int undoSteps() const;
     int blocksWithoutReferences();
+    // The names of its blocks, styles, definitions and so on.
+    static std::set<std::string> recordsIn(const wchar_t* file);
 
 private:
     bool isCompared(std::string_view line) const;

@@ -1,10 +1,7 @@
 #include "base/units/UnitConversion.h"
 
-#include <unordered_set>
-
 #include "base/anchors/ObjectAnchor.h"
 #include "base/app/Messages.h"
-#include "base/blocks/MvBlockDef.h"
 #include "base/data/Access.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/entity/DbEntity.h"
@@ -112,39 +109,6 @@ ErrorStatus ZelUnitConversion::runOnCopies(const XoDbIdMapping& copies) {
     for (const XoDbIdPair& pair : copies)
         if (pair.isCloned)
             settleAnchor(pair.value);
-    return m_firstFailure;
-}
-
-ErrorStatus ZelUnitConversion::runOnDefinitions(const XoDbObjectIdArray& objects) {
-    const std::unordered_set<XoDbObjectId> given(objects.begin(), objects.end());
-    XoDbObjectIdArray blocks;
-    std::unordered_set<XoDbObjectId> known;  // the same blocks
-    const auto addBlock = [&](XoDbObjectId id) {
-        if (given.contains(id) && known.insert(id).second)
-            blocks.append(id);
-    };
-    for (const XoDbObjectId id : objects) {
-        if (id.isKindOf(ZelDbStyle::desc()))
-            scaleDefinition(id);
-        else if (id.isKindOf(XoDbTextStyleTableRecord::desc()) || id.isKindOf(XoDbDimensionStyleTableRecord::desc()))
-            scaleStyle(id);
-        if (const XoDbOpened<ZelDbMvBlockDef> definition(id); definition)
-            for (const XoDbObjectId block : definition->viewBlockIds())
-                addBlock(block);
-    }
-    for (size_t i = 0; i < blocks.size(); ++i) {  // grows meanwhile
-        const XoDbOpened<XoDbBlockTableRecord> block(blocks[i]);
-        for (const XoDbObjectId id : block ? block->entityIds() : XoDbObjectIdArray())
-            if (const XoDbOpened<XoDbBlockReference> reference(id); reference)
-                addBlock(reference->blockTableRecord());
-    }
-    for (const XoDbObjectId id : blocks)
-        scaleBlock(id);
-    for (const XoDbObjectId id : objects) {
-        const XoDbOpened<XoDbBlockReference> reference(id, OpenMode::ForWrite, {.onLockedLayer = true});
-        if (reference && known.contains(reference->blockTableRecord()) && !known.contains(reference->ownerId()))
-            note(reference->setScaleFactors(reference->scaleFactors() * XoGeScale3d(1 / m_factor)));
-    }
     return m_firstFailure;
 }
 

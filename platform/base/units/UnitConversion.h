@@ -23,11 +23,9 @@ public:
     // Scales everything that can be scaled, also on locked layers, and returns the first failure. `text` is shown with
     // the progress.
     Volo::ErrorStatus run(const ZelRmCString& text);
-    // Scales only what was copied from another drawing.
+    // Scales only what was copied from another drawing. Entities count only if they are primary or belong to blocks
+    // that were copied too.
     Volo::ErrorStatus runOnCopies(const XoDbIdMapping& copies);
-    // Scales the styles and definitions among these objects, and the blocks that they show. Other objects look the same
-    // as before.
-    Volo::ErrorStatus runOnDefinitions(const XoDbObjectIdArray& objects);
     // Lets these copies keep their numbers. Their blocks get the new unit, so that the host doesn't scale them either.
     void relabelCopies(const XoDbIdMapping& copies);
     void finish(const ZelRmCString& text) const;  // prints the text, a format, with the number of objects

@@ -4,6 +4,8 @@
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/CloneEngine.h"
+#include "host/db/cloning/CloneTracker.h"
+#include "host/db/cloning/TrialCopies.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/SortentsTable.h"
@@ -416,43 +418,58 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
 
 namespace {
 
-// Returns the name that a block of the host drawing gets in the file of a reference. A different block of the same name
-// stays as it is, and the new objects don't turn into that one.
-std::wstring blockNameInFile(const XoDbBlockTableRecord& block, const std::wstring& name, const XoDbDatabase& file) {
-    std::wstring chosen = name;
-    for (int number = 2;; ++number) {
-        const auto* present =
-            XoDbObjectAccess::peek<XoDbBlockTableRecord>(xodbFindRecord(file, XoDbTable::Blocks, chosen.c_str()));
-        if (!present || xodbAreAlike(block, *present, XoDbCompared::ByContents))
-            return chosen;
-        chosen = name + L"_" + std::to_wstring(number);
-    }
+// The host drawing names symbols of a reference "Reference|Name".
+std::wstring nameInFile(const XoDbObject&, const std::wstring& name) {
+    const size_t bar = name.find(L'|');
+    return bar == std::wstring::npos ? name : name.substr(bar + 1);
 }
 
-// What a check-in copies back: edited copies into their originals, and new objects into the origin block.
+// What a check-in copies back: edited copies into their originals, and new objects into the origin block. Blocks,
+// styles and definitions that the new objects need are added, unless the target has them already, perhaps with a number
+// from an earlier check-in. Others of the same name stay as they are, and the new objects don't turn into those.
 struct CheckInPlan {
-    CheckInPlan(XoDbDatabase* source, XoDbDatabase* target, bool isInOtherUnit) {
+    CheckInPlan(XoDbLongTransaction& edit, XoDbDatabase* source, XoDbDatabase* target)
+        : trial(*source, &nameInFile, [&edit](const XoDbIdMapping& copies) { convertAdded(edit, copies); }) {
         primary.source = source;
         primary.target = target;
-        primary.rename = [source, target](const XoDbObject& object, const std::wstring& name) {
+        primary.rename = [this](const XoDbObject& object, const std::wstring& name) {
             const auto* block = xoCast<XoDbBlockTableRecord>(&object);
-            if (block && source != target && !block->isLayout() && !block->isFromExternalReference())
-                return blockNameInFile(*block, name, *target);
-            const size_t bar = name.find(L'|');  // the host drawing names symbols of a reference "Reference|Name"
-            return bar == std::wstring::npos ? name : name.substr(bar + 1);
+            const bool isNewBlock =
+                block && primary.source != primary.target && !block->isLayout() && !block->isFromExternalReference();
+            return isNewBlock ? blockNameInTarget(*block, name) : nameInFile(object, name);
         };
-        // With another unit, earlier copies can't be recognised, because their sizes differ. The target's definition
-        // of the same name is then always used.
-        if (!isInOtherUnit)
-            primary.renameTaken = [](const XoDbObject& definition, const XoDbObject& present,
+        primary.renameTaken = [this](const XoDbObject& definition, const XoDbObject& present,
                                      const std::wstring& name) {
-                return xodbKeepsBoth(definition, present, XoDbCompared::ByContents) ? name : std::wstring();
-            };
+            const bool canHaveOthers = xodbCloneTracker() && xodbCloneTracker()->keepsBoth(definition);
+            return canHaveOthers && !isSame(definition, present) ? name : std::wstring();
+        };
         secondary = primary;
+    }
+    CheckInPlan(const CheckInPlan&) = delete;
+
+    static void convertAdded(XoDbLongTransaction& edit, const XoDbIdMapping& copies) {
+        reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.convertAdded(edit, copies); });
     }
 
     XoDbCloneRequest primary, secondary;  // `secondary` has the contents of copied blocks, which are not transformed
     XoDbObjectIdArray copies;             // to be erased afterwards
+
+private:
+    bool isSame(const XoDbObject& record, const XoDbObject& present) {
+        const XoDbObject* copy = trial.copyOf(record);
+        return copy && xodbAreAlike(*copy, present, XoDbCompared::ByContents);
+    }
+    std::wstring blockNameInTarget(const XoDbBlockTableRecord& block, const std::wstring& name) {
+        std::wstring chosen = name;
+        for (int number = 2;; ++number) {
+            const XoDbObjectId present = xodbFindRecord(*primary.target, XoDbTable::Blocks, chosen.c_str());
+            if (present.isNull() || isSame(block, *XoDbObjectAccess::peek(present)))
+                return chosen;
+            chosen = name + L"_" + std::to_wstring(number);
+        }
+    }
+
+    XoDbTrialCopies trial;  // The target can have another unit, so the records themselves can't be compared.
 };
 
 void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan) {
@@ -533,7 +550,8 @@ ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, CheckInPl
     if (status == ErrorStatus::Ok) {
         if (isExternal)
             xodbResolveReferences(*origin.rootDatabase());  // the file can have new layers and styles
-        reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.originalsChanged(edit, mapping); });
+        CheckInPlan::convertAdded(edit, mapping);
+        reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.originalsChanged(edit); });
         if (isExternal)
             status = file.save(edit.reference());
     }
@@ -581,7 +599,7 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     for (const auto& [copy, original] : edit->m_records)
         if (const XoDbObjectId present = edit->present(original); !present.isNull())
             mapping.assign({.key = copy, .value = present, .isCloned = false});
-    CheckInPlan plan(destination, origin, edit->sizeFactor() != 1);
+    CheckInPlan plan(*edit, destination, origin);
     plan.primary.owner = edit->originBlock();
     plan.primary.transform = edit->placement().inverse();
     if (const auto failed = changeOriginals(*edit, file, plan, mapping, errors); failed != ErrorStatus::Ok) {

@@ -15,9 +15,12 @@ public:
     virtual void beginCheckOut(XoDbLongTransaction&, XoDbObjectIdArray& /*originIds, can be extended*/) {}
     virtual void endCheckOut(XoDbLongTransaction&) {}
     virtual void beginCheckIn(XoDbLongTransaction&) {}
-    // The originals have taken over the edit, and `copies` has what was copied to their drawing. If that is an external
-    // reference, its file is saved next, and the check-in can still fail.
-    virtual void originalsChanged(XoDbLongTransaction&, const XoDbIdMapping& /*copies*/) {}
+    // `copies` has what a check-in has copied to the drawing of the originals, or to an empty one to find out what that
+    // drawing has already. Converts definitions and other sizes that are still in the destination's unit.
+    virtual void convertAdded(XoDbLongTransaction&, const XoDbIdMapping& /*copies*/) {}
+    // The originals have taken over the edit. If they are in an external reference, its file is saved next, and the
+    // check-in can still fail.
+    virtual void originalsChanged(XoDbLongTransaction&) {}
     virtual void endCheckIn(XoDbLongTransaction&) {}
     virtual void checkInFailed(XoDbLongTransaction&) {}  // Called in place of endCheckIn; the edit continues.
     virtual void abortLongTransaction(XoDbLongTransaction&) {}

@@ -27,6 +27,7 @@
 #include "host/db/xref/AlikeObjects.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/rx/ResultBuffer.h"
+#include "system/text/Text.h"
 
 using Volo::ErrorStatus;
 
@@ -154,9 +155,11 @@ private:
             item.container = object->ownerId();
         if (const auto replaced = m_request.inPlace.find(id); replaced != m_request.inPlace.end())
             item.replaced = replaced->second;
-        else if (role != Role::Owned)
+        else if (role != Role::Owned) {
             if (const bool isKept = findPlace(item); isKept)
                 return ErrorStatus::Ok;
+            keepNamesApart(item);
+        }
         XoDbImageWriter filer(item.image, m_isForeign ? XoDbDwgFiler::kDrawingFiler : XoDbDwgFiler::kCopyFiler);
         if (const auto status = item.source->dwgOut(&filer); status != ErrorStatus::Ok)
             return status;
@@ -220,6 +223,16 @@ private:
         for (const auto& [original, counterpart] : tracker->blocksShownAlike(record, present))
             if (!m_copied.contains(original) && !m_mapping.contains(original))
                 m_mapping.assign({.key = original, .value = counterpart, .isCloned = false});
+    }
+
+    // Gives a new record another name if one that was gathered before gets the same.
+    void keepNamesApart(Item& item) {
+        if (item.name.empty() || item.name.starts_with(L'*') || !item.replaced.isNull())
+            return;
+        const std::wstring wanted = item.name;
+        const auto isNew = [&] { return m_newNames.emplace(item.container, xoUpper(item.name)).second; };
+        for (int number = 2; !isNew() || (item.name != wanted && !findNamed(item).isNull()); ++number)
+            item.name = wanted + L"_" + std::to_wstring(number);
     }
 
     // Returns the object in which the target keeps the copy; null if it has none yet.
@@ -552,6 +565,7 @@ private:
     const bool m_isForeign;
     std::deque<Item> m_items;  // a deque, so that adding items keeps references valid
     std::unordered_set<XoDbObjectId> m_copied;
+    std::set<std::pair<XoDbObjectId, std::wstring>> m_newNames;  // with the container of the original
     std::unordered_map<XoDbObjectId, XoDbObjectId> m_counterparts;
     std::vector<XoDbObject*> m_added;
     uint64_t m_next = 0;  // handle of the next copy

@@ -82,6 +82,15 @@ XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool incl
     return iterator;
 }
 
+XoDbObjectIdArray XoDbLongTransaction::copiedBlocks() const {
+    XoDbObjectIdArray blocks;
+    for (const auto& [copy, original] : m_records)
+        if (const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(copy);
+            block && !block->isFromExternalReference())
+            blocks.append(copy);
+    return blocks;
+}
+
 const XoDbLoadedReference* XoDbLongTransaction::file() const {
     return m_type == kExternalReference ? xodbLoadedReference(m_reference) : nullptr;
 }

@@ -35,6 +35,7 @@ public:
     XoGeMatrix3d placement() const { return m_transform * XoGeMatrix3d::scaling(unitFactor()); }
     // The objects other than entities and blocks that the check-out copied, such as styles.
     const XoDbObjectIdArray& copiedDefinitions() const { return m_definitions; }
+    XoDbObjectIdArray copiedBlocks() const;  // the block definitions that it copied
     // The factor by which an application has scaled the sizes of the copies; 1 until one sets it. It follows the unit
     // too.
     double sizeFactor() const { return m_sizeFactor * unitFactor(); }

@@ -1,9 +1,13 @@
 #include "host/db/xref/AlikeObjects.h"
 
+#include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "host/db/ObjectAccess.h"
+#include "host/db/cloning/CloneTracker.h"
 #include "host/db/filing/ObjectImage.h"
+#include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockAccess.h"
 #include "host/db/xref/ReferenceFiles.h"
 #include "system/files/Path.h"
@@ -13,9 +17,31 @@ using Volo::ErrorStatus;
 
 namespace {
 
+// Keeps the real numbers apart from the rest, since these can differ by rounding.
+struct Values : XoDbObjectImage {
+    std::vector<double> numbers;
+};
+
+class ValueWriter : public XoDbImageWriter {
+public:
+    explicit ValueWriter(Values& values) : XoDbImageWriter(values, XoDbDwgFiler::kDrawingFiler), m_values(values) {}
+    ErrorStatus writeDouble(double value) override {
+        m_values.numbers.push_back(value);
+        return ErrorStatus::Ok;
+    }
+
+private:
+    Values& m_values;
+};
+
+bool isSameNumber(double a, double b) {
+    constexpr double kRounding = 1e-9;
+    return a == b || std::abs(a - b) <= kRounding * std::max({1.0, std::abs(a), std::abs(b)});
+}
+
 // Reads what counts in a comparison: everything but the owner, and the name of a table record.
-bool readValues(const XoDbObject& object, XoDbObjectImage& image) {
-    XoDbImageWriter filer(image, XoDbDwgFiler::kDrawingFiler);
+bool readValues(const XoDbObject& object, Values& image) {
+    ValueWriter filer(image);
     if (const auto* record = xoCast<XoDbSymbolTableRecord>(&object)) {
         XoDbObjectImage name;
         XoDbImageWriter(name, filer.kind()).writeString(record->name());
@@ -33,6 +59,17 @@ bool haveSameNames(const XoDbObject& a, const XoDbObject& b) {
     const auto* first = xoCast<XoDbSymbolTableRecord>(&a);
     const auto* second = xoCast<XoDbSymbolTableRecord>(&b);
     return !first || !second || xoEqualNoCase(first->name(), second->name());
+}
+
+// Returns the name under which copies find the object in their drawing, whatever its values there are. Returns an empty
+// name for other objects, such as styles.
+std::wstring nameToFind(const XoDbObject& object) {
+    if (const auto* record = xoCast<XoDbSymbolTableRecord>(&object))
+        return xoCast<XoDbBlockTableRecord>(record) ? std::wstring() : record->name();
+    const auto* dictionary = XoDbObjectAccess::peekOwn<XoDbDictionary>(object.ownerId());
+    const bool isKept = xodbCloneTracker() && xodbCloneTracker()->keepsBoth(object);
+    const std::wstring key = dictionary && !isKept ? dictionary->nameOf(object.id()) : std::wstring();
+    return key.starts_with(L'*') ? std::wstring() : key;
 }
 
 std::wstring fileShownBy(const XoDbBlockTableRecord& block) {
@@ -55,9 +92,10 @@ bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compare
                 return false;
             continue;
         }
-        XoDbObjectImage image, other;
+        Values image, other;
         if (first->isA() != second->isA() || !readValues(*first, image) || !readValues(*second, other) ||
-            image.bytes != other.bytes || image.kinds != other.kinds)
+            image.bytes != other.bytes || image.kinds != other.kinds ||
+            !std::ranges::equal(image.numbers, other.numbers, &isSameNumber))
             return false;
         for (size_t i = 0; i < image.ids.size(); ++i) {
             if (image.ids[i].isNull() && other.ids[i].isNull())
@@ -65,12 +103,16 @@ bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compare
             const Pair next(XoDbObjectAccess::peekOwn(image.ids[i]), XoDbObjectAccess::peekOwn(other.ids[i]));
             if (compared == XoDbCompared::Alone || !next.first || !next.second)
                 return false;
-            const bool isBlock = xoCast<XoDbBlockTableRecord>(next.first) != nullptr;
-            if (!(isBlock && compared == XoDbCompared::ByContents) && !haveSameNames(*next.first, *next.second))
+            if (compared == XoDbCompared::ByContents && !image.isOwned(i)) {
+                const std::wstring name = nameToFind(*next.first);
+                if (!xoEqualNoCase(name, nameToFind(*next.second)))
+                    return false;
+                if (!name.empty())
+                    continue;
+            } else if (!haveSameNames(*next.first, *next.second)) {
                 return false;
-            const bool isNameEnough =
-                compared == XoDbCompared::ByContents && !isBlock && xoCast<XoDbSymbolTableRecord>(next.first);
-            if (!isNameEnough && known.insert(next).second)
+            }
+            if (known.insert(next).second)
                 waiting.push_back(next);
         }
     }

@@ -4,12 +4,13 @@
 class XoDbBlockTableRecord;
 class XoDbObject;
 
-// Whether two objects have the same values. Their owners, and the names of table records, don't count.
+// Whether two objects have the same values, apart from rounding. Their owners, and the names of table records, don't
+// count.
 //   Alone       They refer to no other objects.
 //   Together    The same holds for the objects that they own or refer to, and these have the same names. Blocks of
 //               external references must show the same.
-//   ByContents  Like Together, but the names of blocks don't count. Of other table records, such as layers, only the
-//               names do.
+//   ByContents  Like Together, but the names of blocks and styles don't count. Of what copies find by its name in their
+//               drawing, such as layers, only the name does.
 enum class XoDbCompared { Alone, Together, ByContents };
 bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compared);
 
