@@ -48,6 +48,11 @@ struct Ends {
             if (const ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(db); data && data->autoAttachRecorder())
                 call(*data->autoAttachRecorder());
     }
+    // The copies of a check-out are placed and scaled together, so nothing has to follow them or is out of date.
+    void setCopying(bool on) const {
+        if (ZelDatabaseDataZelBase* data = zelBaseDatabaseData(zelBaseSession(), destination))
+            data->underConversion = on;
+    }
     void announceLockChange() const {
         if (ZelDisplayManager* display = zelBaseDisplayManager(zelBaseSession(), destination))
             zelBaseMarkLockChange(display, true);
@@ -88,6 +93,7 @@ void ZelBaseLongTransactionReactor::beginCheckOut(XoDbLongTransaction& transacti
     const Ends ends(transaction);
     suspendAutoAttachRecorders(ends);
     m_isCheckOutRunning = true;
+    ends.setCopying(true);
     setContainerAside(ends.destination);  // most drawings have none
     expandCheckOutList(ends.origin, originIds);
     if (ZelDatabaseDataZelBase* data = ends.originData())
@@ -107,6 +113,7 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
     m_isCheckOutRunning = false;
     zelBaseReportStatus(transaction.setSizeFactor(unitsFactor(ends)));
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);
+    ends.setCopying(false);
     resumeAutoAttachRecorders(ends);
 }
 
@@ -225,6 +232,7 @@ void ZelBaseLongTransactionReactor::abortLongTransaction(XoDbLongTransaction& tr
     mergeContainers(ends.destination);
     mergeContainers(ends.origin);
     m_isCheckOutRunning = false;
+    ends.setCopying(false);  // if the check-out failed
     // The recorders resume when the command ends.
     ends.forEachRecorder([](ZelPsdAutoAttachObjectsRecorder& recorder) {
         clearRecordedIds(recorder, ZelRecorded::Entities);

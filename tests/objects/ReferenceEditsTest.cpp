@@ -106,7 +106,7 @@ TEST_F(ReferenceEdits, FollowTheUnitOfTheFile) {
     } cases[] = {
         {"before the drawing is opened again", "LINE\n0,200\n50,200\n\n%wall 0,300 50,300\n",
          "SAVEAS\nC:\\host.dwg\n%close\n" + convert + "%open C:\\host.dwg"},
-        {"before U resumes the edit", "MOVE\n50,0\n25,100\n\n0,0\n0,7\n",
+        {"before U resumes the edit", "MOVE\n50,0\n25,100\n\n0,0\n0,7\nLINE\n0,200\n50,200\n\n",
          "REFCLOSE\nSave\n" + convert + "XREF\nReload\nleaf\nU"},
     };
     script(

@@ -209,18 +209,21 @@ void showBesideOtherDefinitions(Trial& trial) {
         trial.openMade();
         std::filesystem::copy_file(XoPath::real(L"C:\\made.dwg"), XoPath::real(L"C:\\inches.dwg"),
                                    std::filesystem::copy_options::overwrite_existing);
-        const Picture picture = trial.picture(kAbove, XoGeMatrix3d::scaling(25.4));
+        const int count = trial.objectCount();
+        const XoGeMatrix3d toMillimetres = XoGeMatrix3d::scaling(25.4);
+        const Picture picture = trial.picture(kAbove, toMillimetres),
+                      moved = trial.picture(kAbove, XoGeMatrix3d::translation({0, 254, 0}) * toMillimetres);
         trial.script(std::string("-ZelDwgUnits\n3\n\n\n\n\n") + answer + "ERASE\nAll\n\nSAVEAS\nC:\\" + file +
                      ".dwg\nXATTACH\nC:\\inches.dwg\n0,0");
         trial.expectPicture(picture);
         trial.script("REFEDIT\nL\n\n");
         trial.expectPicture(picture);
-        trial.script("REFCLOSE\nSave");
-        trial.expectPicture(picture);
+        trial.script(select(count) + "MOVE\n0,0\n0,254\nREFCLOSE\nSave");
+        trial.expectPicture(moved);
         trial.script("XREF\nBind\ninches\n");
-        trial.expectPicture(picture);
+        trial.expectPicture(moved);
         trial.script("EXPLODE\nLast\n\n");
-        trial.expectPicture(picture);
+        trial.expectPicture(moved);
     }
 }
 
@@ -296,6 +299,17 @@ void changeUnitsOfSectionedObjects(Trial& trial) {
     trial.expectDescription(before);
 }
 
+// Saving an edit changes nothing but what the user has changed.
+void saveEditOfOtherObjects(Trial& trial) {
+    trial.openMade();
+    trial.script("%box 300,0 310,50 \"\" 8\n%section 400,25 -200,25\nObjects\nAll\n\n0,300\nSAVEAS\nC:\\cut.dwg");
+    const std::string before = trial.description();
+    EXPECT_NE(before.find("section current"), std::string::npos);
+    trial.script("%close\n%new metric\nXATTACH\nC:\\cut.dwg\n0,0\nREFEDIT\nL\n\nLINE\n0,0\n9,0\n\nREFCLOSE\nSave");
+    trial.script("%open C:\\cut.dwg\n%select last\nERASE");
+    trial.expectDescription(before);
+}
+
 void purge(Trial& trial) {
     trial.openMade();
     const std::string made = trial.description();
@@ -322,19 +336,20 @@ void exportPlainDrawing(Trial& trial) {
 void putIntoBlock(Trial& trial) {
     trial.openMade();
     const int count = trial.objectCount();
-    const Picture turned =
-        trial.picture(kAbove, XoGeMatrix3d::translation({300, 0, 0}) * XoGeMatrix3d::scaling(2) *
-                                  XoGeMatrix3d::rotation(std::numbers::pi / 2, XoGeVector3d::kZAxis));
+    const XoGeMatrix3d place = XoGeMatrix3d::translation({300, 0, 0}) * XoGeMatrix3d::scaling(2) *
+                               XoGeMatrix3d::rotation(std::numbers::pi / 2, XoGeVector3d::kZAxis);
+    const Picture turned = trial.picture(kAbove, place),
+                  moved = trial.picture(kAbove, XoGeMatrix3d::translation({0, 7, 0}) * place);
     trial.script("%block Part" + select(count).substr(std::strlen("%select")) + "INSERT\nPart\n300,0\n2\n90\n");
     EXPECT_EQ(trial.objectCount(), 1);
     trial.expectPicture(turned);
     trial.script("REFEDIT\nL\n\n");
     trial.expectPicture(turned);
-    trial.script("REFCLOSE\nSave");
-    trial.expectPicture(turned);
+    trial.script(select(count) + "MOVE\n0,0\n0,7\nREFCLOSE\nSave");
+    trial.expectPicture(moved);
     trial.script("EXPLODE\nLast\n\n");
     EXPECT_EQ(trial.objectCount(), count);
-    trial.expectPicture(turned);
+    trial.expectPicture(moved);
 }
 
 void saveAsDxf(Trial& trial) {
@@ -450,6 +465,7 @@ const std::vector<Treatment> kTreatments = {
     {"nested references", &nestReferences},
     {"units", &changeUnits},
     {"section", &changeUnitsOfSectionedObjects},
+    {"unchanged reference", &saveEditOfOtherObjects},
     {"purge", &purge},
     {"export", &exportPlainDrawing},
     {"dxf", &saveAsDxf},

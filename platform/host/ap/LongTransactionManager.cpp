@@ -7,6 +7,8 @@
 #include "host/db/cloning/CloneTracker.h"
 #include "host/db/cloning/TrialCopies.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/filing/DrawingSections.h"
+#include "host/db/filing/IdFilers.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -413,6 +415,7 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     saveDrawOrder(destinationBlock);
     transaction = edit.id();
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.endCheckOut(edit); });
+    edit.m_states = edit.states();
     return edit.close();
 }
 
@@ -453,6 +456,7 @@ struct CheckInPlan {
 
     XoDbCloneRequest primary, secondary;  // `secondary` has the contents of copied blocks, which are not transformed
     XoDbObjectIdArray copies;             // to be erased afterwards
+    std::unordered_set<XoDbObjectId> changed;  // by the user; the originals of the other copies stay as they are
 
 private:
     bool isSame(const XoDbObject& record, const XoDbObject& present) {
@@ -472,7 +476,7 @@ private:
     XoDbTrialCopies trial;  // The target can have another unit, so the records themselves can't be compared.
 };
 
-void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan) {
+void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan, XoDbIdMapping& mapping) {
     constexpr bool kIncludeRemoved = true, kIncludeSecondary = true;
     const std::unique_ptr<XoDbWorkSetIterator> workSet(edit.workSet(kIncludeRemoved, kIncludeSecondary));
     XoDbWorkSetIterator& members = *workSet;
@@ -487,6 +491,8 @@ void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan) {
             plan.copies.push_back(id);
         if (hasOriginal && members.isRemoved()) {
             eraseObject(original);
+        } else if (hasOriginal && !original.isErased() && !plan.changed.contains(id)) {
+            mapping.assign({.key = id, .value = original, .isCloned = false});
         } else if (hasOriginal) {
             XoDbCloneRequest& request = members.isSecondary() ? plan.secondary : plan.primary;
             if (original.isErased())
@@ -500,6 +506,24 @@ void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan) {
     }
     for (const auto& [copy, original] : saved)  // undo has removed the copy
         eraseObject(original);
+}
+
+// Makes sure that no other object ever gets the handles of the new objects, by which a later check-in finds them again.
+// Others can be drawing in an earlier state of the file, where their objects get the next handles.
+void reserveHandles(XoDbDatabase& file, const CheckInPlan& plan) {
+    constexpr uint64_t kHandlesOfOthers = 1 << 20;
+    bool hasNew = false;
+    uint32_t sum = 0;  // differs from that of others who edit this reference at the same time
+    for (const XoDbCloneRequest* request : {&plan.secondary, &plan.primary})
+        for (const XoDbObjectId id : request->ids)
+            if (!request->inPlace.contains(id)) {
+                const XoDbImagePtr image = xodbImageOf(*XoDbObjectAccess::peek(id), XoDbDwgFiler::kFileFiler);
+                sum = sum * 31 + xodbCheckSum(image->bytes);
+                hasNew = true;
+            }
+    const uint64_t first = file.objects().nextHandle().value() + kHandlesOfOthers + sum % kHandlesOfOthers;
+    if (hasNew && first < xodbHandleLimit / 2)
+        file.objects().skipHandlesTo(XoDbHandle(first));
 }
 
 ErrorStatus copyBack(const CheckInPlan& plan, XoDbIdMapping& mapping, XoDbIdMapping& errors) {
@@ -538,7 +562,9 @@ ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, CheckInPl
     if (status != ErrorStatus::Ok)
         return status;
     const bool wasForwarding = origin.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
-    sortMembers(edit, plan);
+    sortMembers(edit, plan, mapping);
+    if (isExternal)
+        reserveHandles(origin, plan);
     status = copyBack(plan, mapping, errors);
     if (wasForwarding)
         origin.restoreForwardingXrefSymbols();
@@ -592,6 +618,7 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
         if (const auto refused = file.lock(edit->m_reference, evenIfChanged); refused != ErrorStatus::Ok)
             return refused;
     }
+    const XoDbObjectStates states = edit->states();
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckIn(*edit); });
 
     XoDbIdMapping mapping;
@@ -600,15 +627,18 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
         if (const XoDbObjectId present = edit->present(original); !present.isNull())
             mapping.assign({.key = copy, .value = present, .isCloned = false});
     CheckInPlan plan(*edit, destination, origin);
+    plan.changed = states.changedSince(edit->m_states);
     plan.primary.owner = edit->originBlock();
     plan.primary.transform = edit->placement().inverse();
     if (const auto failed = changeOriginals(*edit, file, plan, mapping, errors); failed != ErrorStatus::Ok) {
         reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.checkInFailed(*edit); });
         return failed;
     }
-    if (isExternal)
+    if (isExternal) {
+        edit->m_states = states;
         for (const XoDbCloneRequest* request : {&plan.secondary, &plan.primary})
             edit->noteSaved(request->ids, mapping);
+    }
     if (!keepObjects)
         for (const XoDbObjectId id : plan.copies)
             eraseObject(id);

@@ -158,6 +158,7 @@ TEST_F(ReferenceEdits, FailedCheckInLeavesSizesUnchanged) {
     run(kEditAll);
     const XoDbObjectId edit = xodbCurrentLongTransaction(*database());
     const std::unique_ptr<XoDbWorkSetIterator> members(XoDbOpened<XoDbLongTransaction>(edit)->workSet());
+    XoDbOpened<XoDbEntity>(members->id(), XoDb::OpenMode::ForWrite)->setColorIndex(1);
     session().defineCommand(L"BlockedCheckIn", 0, [&] {
         const XoDbOpened<XoDbObject> blocker(members->originId());
         XoDbIdMapping errors;

@@ -4,7 +4,6 @@
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/Entity.h"
-#include "host/db/filing/DrawingSections.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ReferenceFiles.h"
@@ -91,6 +90,15 @@ XoDbObjectIdArray XoDbLongTransaction::copiedBlocks() const {
     return blocks;
 }
 
+XoDbObjectStates XoDbLongTransaction::states() const {
+    constexpr bool kIncludeRemoved = false, kIncludeSecondary = true;
+    XoDbObjectIdArray ids;
+    const std::unique_ptr<XoDbWorkSetIterator> members(workSet(kIncludeRemoved, kIncludeSecondary));
+    for (; !members->done(); members->step())
+        ids.append(members->id());
+    return XoDbObjectStates(ids);
+}
+
 const XoDbLoadedReference* XoDbLongTransaction::file() const {
     return m_type == kExternalReference ? xodbLoadedReference(m_reference) : nullptr;
 }
@@ -114,15 +122,10 @@ bool XoDbLongTransaction::isOutdated() const {
     return loaded && loaded->changesByOthers != m_fileChanges;
 }
 
-static uint32_t sumOf(XoDbObjectId id) {
-    const XoDbObject* object = XoDbObjectAccess::peek(id);
-    return object ? xodbCheckSum(xodbImageOf(*object, XoDbDwgFiler::kFileFiler)->bytes) : 0;
-}
-
 std::unordered_map<XoDbObjectId, XoDbObjectId> XoDbLongTransaction::savedOriginals() const {
     std::unordered_map<XoDbObjectId, XoDbObjectId> originals;
     for (const auto& [copy, saved] : m_saved)
-        if (const XoDbObjectId id = present(saved.original); !id.isNull() && (!isOutdated() || sumOf(id) == saved.sum))
+        if (const XoDbObjectId id = present(saved.original); !id.isNull() && (saved.hasOwnHandle || !isOutdated()))
             originals[copy] = id;
     return originals;
 }
@@ -130,7 +133,7 @@ std::unordered_map<XoDbObjectId, XoDbObjectId> XoDbLongTransaction::savedOrigina
 void XoDbLongTransaction::noteSaved(const XoDbObjectIdArray& copies, const XoDbIdMapping& mapping) {
     for (const XoDbObjectId copy : copies)
         if (const Member* member = find(copy); !member || present(member->origin).isNull())
-            m_saved[copy] = {mapping.valueOf(copy), sumOf(mapping.valueOf(copy))};
+            m_saved[copy] = {.original = mapping.valueOf(copy)};
     m_fileChanges = file()->changesByOthers;
 }
 
@@ -210,8 +213,12 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     filer->writeCount(m_leftOut.size());
     for (const XoDbObjectId id : m_leftOut)
         filer->writeSoftPointerId(id);
+    m_states.fileOut(*filer);
     return filer->status();
 }
+
+// Earlier versions wrote a check sum of the saved object here, which is never 0.
+constexpr int64_t kSharedHandle = 1;
 
 // A file can't contain ids of other drawings, so it gets the handles of the originals.
 void XoDbLongTransaction::fileOriginalsOut(XoDbDwgFiler& filer) const {
@@ -227,7 +234,7 @@ void XoDbLongTransaction::fileOriginalsOut(XoDbDwgFiler& filer) const {
     for (const auto& [copy, saved] : m_saved) {
         filer.writeSoftPointerId(copy);
         writeHandle(saved.original);
-        filer.writeInt64(saved.sum);
+        filer.writeInt64(saved.hasOwnHandle ? 0 : kSharedHandle);
     }
     const XoDbLoadedReference* loaded = isOutdated() ? nullptr : file();
     filer.writeInt64(loaded ? static_cast<int64_t>(loaded->facts.size) : 0);
@@ -253,11 +260,11 @@ void XoDbLongTransaction::fileOriginalsIn(XoDbDwgFiler& filer) {
     for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
         XoDbObjectId copy;
         Saved saved;
-        int64_t sum = 0;
+        int64_t shared = 0;
         filer.readSoftPointerId(copy);
         readHandle(saved.original);
-        filer.readInt64(sum);
-        saved.sum = static_cast<uint32_t>(sum);
+        filer.readInt64(shared);
+        saved.hasOwnHandle = shared == 0;
         m_saved[copy] = saved;
     }
     int64_t size = 0, time = 0;
@@ -318,6 +325,8 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
         filer->readSoftPointerId(id);
         m_leftOut.insert(id);
     }
+    if (filer->left() > 0)  // older files end here
+        m_states.fileIn(*filer);
     return filer->status();
 }
 

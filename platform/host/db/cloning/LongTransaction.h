@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "host/db/Object.h"
+#include "host/db/cloning/ObjectStates.h"
 
 class XoDbIdMapping;
 class XoDbWorkSetIterator;
@@ -67,7 +68,8 @@ private:
     friend void xodbTakePlaceInEdits(const XoDbObjectIdArray&, const XoDbObjectIdArray&);
     struct Saved {
         XoDbObjectId original{};
-        uint32_t sum = 0;  // of the original as it was saved, since others can give its handle to another object
+        // False if an earlier version saved it. Others can then have given its handle to another object.
+        bool hasOwnHandle = true;
     };
     struct Member {
         XoDbObjectId id{}, origin{};  // origin is null for objects created during the edit
@@ -75,6 +77,7 @@ private:
     };
     void markOriginals(bool areCheckedOut) const;  // originals are not drawn while their copies are edited
     void updateMarks(bool isInProgress) const;     // keeps those of the drawing's other edits
+    XoDbObjectStates states() const;               // those of the edited objects
     void noteSaved(const XoDbObjectIdArray& copies, const XoDbIdMapping& mapping);
     const XoDbLoadedReference* file() const;  // null for an edit in the same drawing, or if it is not loaded
     double unitFactor() const;  // converts lengths from the present unit of the file to that when the edit began
@@ -107,6 +110,7 @@ private:
 
     // Undo doesn't take these back, since it doesn't change files.
     std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
+    XoDbObjectStates m_states;                        // of the copies when they last matched their originals
     int m_fileChanges = kUnknown;                     // the number of changes by others that the edit includes
     int32_t m_fileUnit = 0;                           // the insertion unit of the file when the edit began
     uint64_t m_fileSize = 0, m_fileTime = 0;          // those of the file when the host drawing was saved

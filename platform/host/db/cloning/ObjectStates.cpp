@@ -1,0 +1,73 @@
+#include "host/db/cloning/ObjectStates.h"
+
+#include "host/db/ObjectAccess.h"
+#include "host/db/filing/DrawingSections.h"
+#include "host/db/filing/ObjectImage.h"
+#include "host/db/tables/BlockTableRecord.h"
+
+using Volo::ErrorStatus;
+
+static uint32_t sumOf(const XoDbObjectImage& image) {
+    uint32_t sum = xodbCheckSum(image.bytes);
+    for (const XoDbObjectId id : image.ids)
+        sum = sum * 31 + static_cast<uint32_t>(id.isErased() ? 0 : id.handle().value());  // as in a file
+    return sum;
+}
+
+XoDbObjectStates::XoDbObjectStates(const XoDbObjectIdArray& objects) {
+    std::vector<XoDbObjectId> waiting(objects.begin(), objects.end());
+    while (!waiting.empty()) {
+        const XoDbObjectId id = waiting.back();
+        waiting.pop_back();
+        const XoDbObject* object = id.isErased() ? nullptr : XoDbObjectAccess::peek(id);
+        if (!object || m_sums.contains(id))
+            continue;
+        uint32_t& sum = m_sums[id];
+        if (object->isKindOf(XoDbSymbolTableRecord::desc()) && !object->isKindOf(XoDbBlockTableRecord::desc()))
+            continue;
+        const XoDbImagePtr image = xodbImageOf(*object, XoDbDwgFiler::kFileFiler);
+        sum = sumOf(*image);
+        for (size_t i = 0; i < image->ids.size(); ++i)
+            if (image->isOwned(i) || image->kind(i) == XoDbReferenceKind::HardPointer) {
+                m_users[image->ids[i]].push_back(id);
+                waiting.push_back(image->ids[i]);
+            }
+    }
+}
+
+std::unordered_set<XoDbObjectId> XoDbObjectStates::changedSince(const XoDbObjectStates& former) const {
+    std::vector<XoDbObjectId> waiting;
+    for (const auto& [id, sum] : m_sums)
+        if (const auto known = former.m_sums.find(id); known == former.m_sums.end() || known->second != sum)
+            waiting.push_back(id);
+    std::unordered_set<XoDbObjectId> changed;
+    while (!waiting.empty()) {
+        const XoDbObjectId id = waiting.back();
+        waiting.pop_back();
+        if (!changed.insert(id).second)
+            continue;
+        if (const auto users = m_users.find(id); users != m_users.end())
+            waiting.insert(waiting.end(), users->second.begin(), users->second.end());
+    }
+    return changed;
+}
+
+void XoDbObjectStates::fileOut(XoDbDwgFiler& filer) const {
+    filer.writeCount(m_sums.size());
+    for (const auto& [id, sum] : m_sums) {
+        filer.writeSoftPointerId(id);
+        filer.writeInt64(sum);
+    }
+}
+
+void XoDbObjectStates::fileIn(XoDbDwgFiler& filer) {
+    size_t count = 0;
+    filer.readCount(count);
+    for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
+        XoDbObjectId id;
+        int64_t sum = 0;
+        filer.readSoftPointerId(id);
+        filer.readInt64(sum);
+        m_sums[id] = static_cast<uint32_t>(sum);
+    }
+}
