@@ -222,9 +222,10 @@ TEST_F(ReferenceChains, ReferenceEditsChangeTheFileLikeEditsInTheFile) {
         const char *object, *edit;
     } cases[] = {
         {"25,100", "MOVE\n25,100\n\n0,0\n3,0"},  // another wall is anchored to this one, and a section cuts it
-        {"25,100", "ROTATE\n25,100\n\n0,100\n30"},
-        {"25,100", "ERASE\n25,100\n"},
-        {"225,0", "MOVE\n225,0\n\n0,0\n3,0"},  // the tree, which is itself a reference
+        {"25,100", "ROTATE\n25,100\n\n0,100\n30"}, {"25,100", "ERASE\n25,100\n"},
+        {"25,110", "MOVE\n25,110\n\n0,0\n3,5"},  // it stays anchored to the wall, which is not picked
+        {"80,90", "MOVE\n80,90\n\n0,0\n0,-3"},   // the section line
+        {"225,0", "MOVE\n225,0\n\n0,0\n3,0"},    // the tree, which is itself a reference
     };
     script(kDrawings);
     script("%close");

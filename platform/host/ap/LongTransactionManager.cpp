@@ -275,6 +275,32 @@ public:
 
     XoDbLongTransaction& transaction() const { return *m_edit; }
 
+    // Appends the objects that the given ones refer to, such as those to which they are anchored. Copies could not
+    // refer to originals.
+    void addReferenced(XoDbObjectIdArray& ids) const {
+        std::unordered_set<XoDbObjectId> known(ids.begin(), ids.end());
+        std::vector<XoDbObjectId> waiting(ids.begin(), ids.end());
+        while (!waiting.empty()) {
+            const XoDbObject* object = XoDbObjectAccess::peek(waiting.back());
+            waiting.pop_back();
+            XoDbIdCollector found;
+            if (object && object->database() == m_origin)
+                object->dwgOut(&found);
+            for (const XoDbObjectId id : found.hardOwned)
+                if (known.insert(id).second)
+                    waiting.push_back(id);
+            for (const XoDbObjectIdArray* pointers : {&found.hardPointers, &found.softPointers})
+                for (const XoDbObjectId id : *pointers) {
+                    const auto* entity = id.isErased() ? nullptr : XoDbObjectAccess::peek<XoDbEntity>(id);
+                    if (!entity || entity->ownerId() != m_edit->m_originBlock || isCheckedOut(id) ||
+                        !known.insert(id).second)
+                        continue;
+                    ids.append(id);
+                    waiting.push_back(id);
+                }
+        }
+    }
+
     // Adds the objects that are not copied to the transaction, and determines which ones copyObjects has to copy.
     void addObjects(const XoDbObjectIdArray& ids) {
         std::unordered_set<XoDbObjectId> seen;
@@ -295,6 +321,12 @@ public:
 
     // Fails if no object could be copied.
     ErrorStatus copyObjects() {
+        const auto* const origin = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_edit->m_originBlock);
+        std::unordered_map<XoDbObjectId, size_t> places;  // in the draw order
+        for (const XoDbObjectId id : origin ? xodbDrawOrder(*origin) : XoDbObjectIdArray())
+            places.emplace(id, places.size());
+        std::ranges::stable_sort(m_toCopy, {}, [&](XoDbObjectId id) { return places[id]; });
+
         // From another drawing, the blocks that the copies use are copied too, and get unused names. So do definitions
         // that differ from those of the destination, or that need such blocks.
         XoDbCloneRequest request;
@@ -402,6 +434,8 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     if (const auto refused = checkOut.createTransaction(ids, throughReference); refused != ErrorStatus::Ok)
         return refused;
     XoDbLongTransaction& edit = checkOut.transaction();
+    if (edit.m_originBlock != destinationBlock)
+        checkOut.addReferenced(ids);
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckOut(edit, ids); });
     checkOut.addObjects(ids);
     if (const auto failed = checkOut.copyObjects(); failed != ErrorStatus::Ok) {
