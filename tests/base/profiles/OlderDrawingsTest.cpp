@@ -97,9 +97,11 @@ TEST_F(OlderDrawings, KeepTheirDisplayRepresentations) {
 TEST_F(OlderDrawings, KeepAnEditThatWasRunningWhenTheyWereSaved) {
     XoDbObjectImage added, addedLast, image = *xodbImageOf(XoDbLongTransaction(), XoDbDwgFiler::kFileFiler);
     XoDbImageWriter writer(added, XoDbDwgFiler::kFileFiler);
-    writer.writeDouble(1);                                               // the size factor
-    writer.writeCount(0);                                                // the copied definitions
-    XoDbImageWriter(addedLast, XoDbDwgFiler::kFileFiler).writeCount(0);  // the objects that were left out
+    writer.writeDouble(1);  // the size factor
+    writer.writeCount(0);   // the copied definitions
+    XoDbImageWriter lastWriter(addedLast, XoDbDwgFiler::kFileFiler);
+    lastWriter.writeCount(0);  // the objects that were left out
+    lastWriter.writeCount(0);  // the states of the copies
     ASSERT_TRUE(image.bytes.ends_with(added.bytes + addedLast.bytes));
     XoDbLongTransaction edit;
     image.bytes.resize(image.bytes.size() - addedLast.bytes.size());
