@@ -302,6 +302,13 @@ TEST_F(ReferenceChains, CopiesOfReferencesLookTheSame) {
     }
 }
 
+// The drawing has another block of its name.
+TEST_F(ReferenceChains, CopiesOfOneReferenceShareTheirBlock) {
+    script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\line.dwg\n%new\nXATTACH\nC:\\line.dwg\n0,0\nSAVEAS\nC:\\one.dwg");
+    script("SAVEAS\nC:\\two.dwg\n%new\nCIRCLE\n0,0\n5\n%block line last\nINSERT\nC:\\one.dwg\n0,0\n\n");
+    script("INSERT\nC:\\two.dwg\n0,50\n\n\n%show blocks\n%expect block line_2: objects 1 references 2 path");
+}
+
 // The drawing was saved during an edit in place, which does not go on in the drawing that takes its objects over.
 TEST_F(ReferenceChains, UnfinishedEditsAreLeftOutOfCopies) {
     script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\line.dwg\n%close\n%new\nXATTACH\nC:\\line.dwg\n0,0");

@@ -196,10 +196,8 @@ private:
             item.name = freeCopyName(*container, item.name);
             return false;
         }
-        if (item.role == Role::Needed && showsAnotherFile(object, *XoDbObjectAccess::peek(found))) {
-            item.name = freeCopyName(*container, item.name);
+        if (item.role == Role::Needed && block && !findSameReference(item, *block, found))
             return false;
-        }
         if (item.role == Role::Needed && m_request.renameTaken && !chooseOther(item, object, found))
             return false;
         const bool isReplaced = item.role == Role::Requested ? m_request.replacesIds
@@ -277,11 +275,19 @@ private:
         return true;
     }
 
-    // A reference must not turn into another block that has its name, and the other way round.
-    static bool showsAnotherFile(const XoDbObject& record, const XoDbObject& present) {
-        const auto *block = xoCast<XoDbBlockTableRecord>(&record), *other = xoCast<XoDbBlockTableRecord>(&present);
-        return block && other && (block->isFromExternalReference() || other->isFromExternalReference()) &&
-               !xodbShowTheSame(*block, *other);
+    // A reference must not turn into another block that has its name, and the other way round. Returns false if the
+    // copy gets a name with a number, and true if `found` can be used, perhaps an earlier copy with such a name.
+    bool findSameReference(Item& item, const XoDbBlockTableRecord& block, XoDbObjectId& found) {
+        const auto* present = XoDbObjectAccess::peek<XoDbBlockTableRecord>(found);
+        if (!block.isFromExternalReference() && !present->isFromExternalReference())
+            return true;
+        const std::wstring name = item.name;
+        for (int number = 2; present && !xodbAreAlike(block, *present, XoDbCompared::ByContents); ++number) {
+            item.name = name + L"_" + std::to_wstring(number);
+            found = findNamed(item);
+            present = XoDbObjectAccess::peek<XoDbBlockTableRecord>(found);
+        }
+        return present != nullptr;
     }
 
     static bool isTaken(const XoDbObject& container, const std::wstring& name) {
