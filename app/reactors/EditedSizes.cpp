@@ -1,5 +1,5 @@
 // The host transforms the copies by the placement of the reference. Four things remain to be corrected:
-//   copied block definitions   their objects are scaled
+//   copied block definitions   their objects and base points are scaled
 //   references to these        are scaled by the inverse factor, so that they look the same
 //   copied styles              contain sizes, which the host doesn't transform
 //   product objects            contain sizes too
@@ -54,6 +54,9 @@ public:
             if (entity)
                 change(*entity);
         }
+        for (const XoDbObjectId id : m_blocks)
+            if (const XoDbOpened<XoDbBlockTableRecord> block(id, XoDb::OpenMode::ForWrite); block)
+                block->setOrigin(XoGeMatrix3d::scaling(m_factor) * block->origin());
     }
 
 private:
@@ -100,14 +103,10 @@ void scaleCopies(const XoDbLongTransaction& transaction, const XoRxClass* object
 }  // namespace
 
 void scaleWorkSetForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction) {
-    scaleDefinitionsForUnits(transaction, direction);
+    scaleCopies(transaction, ZelDbObject::desc(), inDirection(transaction.sizeFactor(), direction));
     // Anchors are no definitions, but belong to single entities.
     scaleCopies(transaction, ZelDbAnchor::desc(), inDirection(ownScaleOf(transaction), direction));
     EditedSizes(transaction, direction).change();
-}
-
-void scaleDefinitionsForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction) {
-    scaleCopies(transaction, ZelDbObject::desc(), inDirection(transaction.sizeFactor(), direction));
 }
 
 namespace {

@@ -8,8 +8,6 @@ enum class ZelEditDirection { CheckOut, CheckIn };
 
 // Scales the copies by the transaction's size factor into the destination's unit, or back into the origin's.
 void scaleWorkSetForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction);
-// The same for the copied definitions only.
-void scaleDefinitionsForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction);
 // Converts what a check-in has copied beside these, such as definitions that the drawing of the originals lacked, to
 // the unit of that drawing.
 void convertAddedCopies(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies);

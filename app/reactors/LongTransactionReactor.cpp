@@ -141,7 +141,7 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
 
 void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
-    scaleDefinitionsForUnits(transaction, ZelEditDirection::CheckOut);  // the definitions stay in the destination
+    scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);  // other objects can use the copied definitions
     mergeContainers(ends.destination);
     ends.announceLockChange();
     XoDbObjectIdArray ids;

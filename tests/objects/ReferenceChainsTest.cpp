@@ -397,3 +397,16 @@ TEST_F(ReferenceChains, DefinitionsAddedDuringAnEditKeepTheirSize) {
     }
     script("%show lines last\n%expect lines 4 length 3740 within (0, 0, 0) (5000, 400, 0)");
 }
+
+// During the edit, the user makes a block that shows one of the file, which has a base point of its own.
+TEST_F(ReferenceChains, CopiedBlocksStayAsTheyAreWhileTheyAreUsed) {
+    script("%new\nCIRCLE\n9,0\n5\nSETVAR\nINSBASE\n9,0\nSAVEAS\nC:\\mark.dwg\n%close");
+    script("%new\nINSERT\nC:\\mark.dwg\n0,50\n\n\nSAVEAS\nC:\\part.dwg\n%close");
+    const std::string expectMark = "%show lines last\n%expect (-127, 1143, 0) (127, 1397, 0)\n";
+    for (const std::string end : {"Save", "Discard"}) {
+        SCOPED_TRACE(end);
+        script("%new metric\nXATTACH\nC:\\part.dwg\n0,0\nREFEDIT\nL\n\n" + expectMark);
+        script("%select last\nCOPY\n0,0\n0,0\n%block Own last\nREFCLOSE\n" + end);
+        script("INSERT\nOwn\n0,0\n\n\n" + expectMark + "%close");
+    }
+}

@@ -489,7 +489,7 @@ struct CheckInPlan {
     }
 
     XoDbCloneRequest primary, secondary;  // `secondary` has the contents of copied blocks, which are not transformed
-    XoDbObjectIdArray copies;             // to be erased afterwards
+    XoDbObjectIdArray copies;             // to be erased afterwards; copied blocks are only erased if nothing uses them
     std::unordered_set<XoDbObjectId> changed;  // by the user; the originals of the other copies stay as they are
 
 private:
@@ -521,7 +521,7 @@ void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan, XoDbIdMappi
         const auto known = saved.extract(id);
         const XoDbObjectId original = known ? known.mapped() : members.originId();
         const bool hasOriginal = !original.isNull() && original != id;
-        if (hasOriginal)
+        if (hasOriginal && !members.isSecondary())
             plan.copies.push_back(id);
         if (hasOriginal && members.isRemoved()) {
             eraseObject(original);
@@ -535,7 +535,8 @@ void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan, XoDbIdMappi
             request.inPlace[id] = original;
         } else if (original.isNull() && !members.isRemoved() && takesNew) {
             (members.isSecondary() ? plan.secondary : plan.primary).ids.push_back(id);
-            plan.copies.push_back(id);
+            if (!members.isSecondary())
+                plan.copies.push_back(id);
         }
     }
     for (const auto& [copy, original] : saved)  // undo has removed the copy
@@ -688,8 +689,7 @@ ErrorStatus XoApLongTransactionManager::abort(XoDbObjectId transaction) {
     const XoDbWriteScope<XoDbLongTransaction> edit(transaction);
     if (!edit)
         return edit.status();
-    constexpr bool kIncludeRemoved = false, kIncludeSecondary = true;
-    const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet(kIncludeRemoved, kIncludeSecondary));
+    const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet());
     for (; !members->done(); members->step())
         if (members->originId() != members->id())  // objects that were not copied belong to their editor
             eraseObject(members->id());
