@@ -29,6 +29,7 @@ namespace {
 constexpr const wchar_t *kSection = L"ZelLineworkArray", *kSpacingKey = L"ZelArraySpacing",
                         *kMeasureToEdgeKey = L"ZelArrayMeasureToEdge";
 constexpr Zel::RoundLength kDefaultSpacing{36, 1000};
+constexpr int64_t kMostNewObjects = 1'000'000;
 
 // For each group, those of its members that are copied.
 using GroupMembers = std::map<XoDbObjectId, XoDbObjectIdArray>;
@@ -149,6 +150,8 @@ void ZelUiCmdDraftingTools::lineworkArray() {
     ZelArrayJig jig(dragged, start);
     if (jig.run() == ZelArrayJig::Result::Cancelled || jig.layout().count < 1)
         return;
+    if (int64_t{jig.layout().count} * ids.length() > kMostNewObjects)
+        return zelBaseReportStatus(ErrorStatus::OutOfRange);
 
     const GroupMembers groups = groupsOf(ids);
     XoDbTransactionManager& transactions = *xodbWorkingDatabase()->transactionManager();

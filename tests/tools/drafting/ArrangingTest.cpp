@@ -2,6 +2,14 @@
 #include "host/db/objects/Group.h"
 #include "tests/tools/drafting/DraftingTest.h"
 
+// A line that can't be moved, like an object whose module is missing.
+class FixedLine : public XoDbLine {
+    XO_CLASS(FixedLine)
+public:
+    ErrorStatus transformBy(const XoGeMatrix3d&) override { return ErrorStatus::NotApplicable; }
+};
+XO_CLASS_BODY(FixedLine, XoDbLine, xorxMake<FixedLine>)
+
 namespace {
 
 class ArrangingTest : public DraftingTest {
@@ -19,6 +27,26 @@ protected:
                 edges.push_back(std::round(xoedWorldToUcs(polyline->worldPointAt(0)).x * 1e4) / 1e4);
         return edges;
     }
+
+    XoDbObjectId addGroup(const wchar_t* name, const XoDbObjectIdArray& members) {
+        auto* const group = new XoDbGroup;
+        XoDbObjectId id;
+        EXPECT_EQ(write<XoDbDictionary>(groupsId())->add(name, group, id), ErrorStatus::Ok);
+        group->append(members);
+        group->close();
+        return id;
+    }
+
+    // Returns the number of members of each group, in the order of their creation.
+    std::vector<int> groupSizes() {
+        std::vector<int> sizes;
+        const auto groups = read<XoDbDictionary>(groupsId());
+        const std::unique_ptr<XoDbDictionaryIterator> entry(groups->newIterator());
+        for (; !entry->done(); entry->next())
+            sizes.push_back(read<XoDbGroup>(entry->objectId())->members().length());
+        return sizes;
+    }
+    XoDbObjectId groupsId() { return database()->dictionaryId(XoDbHostDictionary::Groups); }
 
     // "~x,y" moves the cursor; all other words are typed.
     void act(const std::wstring& words) {
@@ -96,13 +124,7 @@ TEST_F(ArrangingTest, ObjectsOnLockedLayersAreReportedAndTakeNoPlace) {
 
 TEST_F(ArrangingTest, ArrayMakesOneNewGroupForEachCopy) {
     const XoDbObjectIdArray members{square(0), square(20)};
-    const XoDbObjectId dictionary = database()->dictionaryId(XoDbHostDictionary::Groups);
-    auto* const group = new XoDbGroup;
-    XoDbObjectId original;
-    ASSERT_EQ(write<XoDbDictionary>(dictionary)->add(L"Pair", group, original), ErrorStatus::Ok);
-    group->append(members);
-    group->close();
-
+    addGroup(L"Pair", members);
     on(members, L"ZelLineworkArray \n0,0 0,100 Enter 3 ");
     const XoDbObjectIdArray all = entitiesOf();
     ASSERT_EQ(all.length(), 6);
@@ -111,6 +133,33 @@ TEST_F(ArrangingTest, ArrayMakesOneNewGroupForEachCopy) {
         ASSERT_EQ(reactors.length(), 1);
         EXPECT_EQ(read<XoDbGroup>(reactors[0])->members(), XoDbObjectIdArray({all[first], all[first + 1]}));
         EXPECT_EQ(read<XoDbGroup>(reactors[0])->isAnonymous(), first > 0);
+    }
+}
+
+TEST_F(ArrangingTest, ArrayLeavesNoEmptyGroups) {
+    FixedLine::rxInit();
+    const auto addFixed = [&] { return add(std::make_unique<FixedLine>()); };
+    addGroup(L"Mixed", {square(0), addFixed()});
+    addGroup(L"Fixed", {addFixed()});
+    const std::vector<int> before = groupSizes();
+    on(entitiesOf(), L"ZelLineworkArray \n0,0 0,100 Enter 3 ");
+    EXPECT_EQ(groupSizes(), (std::vector<int>{2, 1, 1, 1}));
+    run(L"U ");
+    EXPECT_EQ(groupSizes(), before);
+
+    session().feed(Token::select(entitiesOf()));
+    session().type(L"ZelLineworkArray \n0,0 0,100 Enter 5 ");
+    session().feed(Token::cancel());
+    run();
+    EXPECT_EQ(groupSizes(), before);
+}
+
+TEST_F(ArrangingTest, ArrayRefusesTooManyCopies) {
+    const XoDbObjectId box = square(20);
+    for (const wchar_t* many : {L"Enter 1000000000 ", L"Pick 1e-6 900,0 "}) {
+        on({box}, std::wstring(L"ZelLineworkArray \n0,0 0,100 ") + many);
+        EXPECT_EQ(entitiesOf(), XoDbObjectIdArray{box}) << many;
+        EXPECT_TRUE(said(L"Out of range")) << many;
     }
 }
 
