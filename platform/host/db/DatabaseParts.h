@@ -35,6 +35,15 @@ private:
     std::unordered_map<XoDbObjectId, XoDbObjectId> m_shown;
 };
 
+// The highlighted parts of an entity. A part that was highlighted twice is in it twice, and a null part stands for the
+// whole entity.
+struct XoDbPartOrder {
+    bool operator()(const XoDbSubentId& a, const XoDbSubentId& b) const {
+        return std::tie(a.type, a.index) < std::tie(b.type, b.index);
+    }
+};
+using XoDbHighlightedParts = std::multiset<XoDbSubentId, XoDbPartOrder>;
+
 // Creates the objects of a file that was read, each when it is first needed.
 class XoDbStoredObjects {
 public:
@@ -93,8 +102,8 @@ struct XoDbDatabase::Parts {
 
     XoDbObjectId tables[static_cast<size_t>(XoDbTable::Count)];
     XoDbObjectId rootDictionary;
-    std::unordered_map<const XoRxClass*, int32_t> instances;                  // see dbInstanceCount; by exact class
-    std::unordered_map<XoDbObjectId, std::vector<XoDbSubentId>> highlighted;  // a null part means the whole entity
+    std::unordered_map<const XoRxClass*, int32_t> instances;  // see dbInstanceCount; by exact class
+    std::unordered_map<XoDbObjectId, XoDbHighlightedParts> highlighted;
     XoDbObjectIdArray queuedForRegen;
     XoDbObjectIdArray carried;  // inserted along with this drawing though no entity refers to them
 

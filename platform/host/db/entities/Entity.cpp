@@ -226,7 +226,7 @@ ErrorStatus XoDbEntity::intersectWith(const XoDbEntity* other, int extendMode, X
 ErrorStatus XoDbEntity::highlight(const XoDbFullSubentPath& path) const {
     if (!isPersistent())
         return ErrorStatus::NoDatabase;
-    database()->parts().highlighted[id()].push_back(path.subentId);
+    database()->parts().highlighted[id()].insert(path.subentId);
     return ErrorStatus::Ok;
 }
 ErrorStatus XoDbEntity::unhighlight(const XoDbFullSubentPath& path) const {
@@ -236,8 +236,8 @@ ErrorStatus XoDbEntity::unhighlight(const XoDbFullSubentPath& path) const {
     const auto at = highlighted.find(id());
     if (at == highlighted.end())
         return ErrorStatus::Ok;
-    std::vector<XoDbSubentId>& parts = at->second;
-    if (const auto part = std::find(parts.begin(), parts.end(), path.subentId); part != parts.end())
+    XoDbHighlightedParts& parts = at->second;
+    if (const auto part = parts.find(path.subentId); part != parts.end())
         parts.erase(part);
     if (parts.empty())
         highlighted.erase(at);
@@ -255,7 +255,7 @@ bool XoDbEntity::isHighlighted(const XoDbSubentId& part) const {
         return false;
     const auto& highlighted = database()->parts().highlighted;
     const auto at = highlighted.find(id());
-    return at != highlighted.end() && std::find(at->second.begin(), at->second.end(), part) != at->second.end();
+    return at != highlighted.end() && at->second.contains(part);
 }
 
 uint32_t XoDbEntity::subSetAttributes(XoGiTraits* traits) {
