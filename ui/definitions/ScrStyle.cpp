@@ -91,8 +91,10 @@ bool ZelUiScrStyle::acceptsNewName(Name& name) const {
     }
     if (name.key[0] == L'*')
         return true;
-    if (xodbCheckSymbolName(name.key, false, Zelu::extendedNamesAllowed()) != XoDbNameProblem::None)
-        return refuse(Text::kInvalidName, name.key);
+    if (const std::wstring reason = xodbWhyNoSymbolName(name.key, Zelu::extendedNamesAllowed()); !reason.empty()) {
+        xoutPrint(L"\n" + reason);
+        return false;
+    }
     return !m_dictionary->has(name.key.c_str()) || refuse(Text::kNameTaken, name.key);
 }
 

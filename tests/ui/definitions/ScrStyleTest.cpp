@@ -41,7 +41,7 @@ TEST_F(DefinitionEditor, KeywordsManageDefinitions) {
         const wchar_t *typed, *expected, *message;
     } cases[] = {
         {"a taken name", L"New used\nC\nDescription two words\n\n\n", L"Used A B C:two words", L"already a definition"},
-        {"an invalid name", L"New a<b\n", L"Used A B", L"not a valid name"},
+        {"an invalid name", L"New a<b\n", L"Used A B", L"not a valid name, because it contains \"<\""},
         {"an empty name lists", L"New \nA,B\n", L"Used A B", L"Definitions:\n  A\n  B"},
         {"nothing matches", L"? X*\n\n", L"Used A B", L"No definitions"},
         {"copy", L"Copy X\na\nC\n\n", L"Used A B C", L"no definition named \"X\""},
