@@ -42,6 +42,7 @@ TEST_F(FailedCommands, AreNotThoseThatAskAgainOrFindNothingToDo) {
     script("%new\nLINE\n0,0\n10,0\n\nPLINE\n0,5\n10,5\n10,9\n");
     for (const char* const commands :
          {"NoSuchCommand", "RECTANG\n20,0\n20,5\n25,5", "LAYER\nColor\n999\n3\n0\n", "EXPLODE\nAll\n\n",
-          "UNISOLATEOBJECTS", "PURGE", "REDO", "ZelUnIsolateObjects", "ZelPolygonAdd\n0,50\n0,50\n5,50\n5,60\nClose"})
+          "UNISOLATEOBJECTS", "PURGE", "REDO", "ZelUnIsolateObjects", "ZelPolygonAdd\n0,50\n0,50\n5,50\n5,60\nClose",
+          "%box 0,70,0 5,75,5\n%view 1,1,1\nZelConvertTo3dSolids\nAll\n\nNo\n%expect 1 object(s) gave no solid"})
         EXPECT_TRUE(tryScript(commands)) << commands << log();
 }

@@ -27,7 +27,8 @@ void zelPrintFailure(Number number, const Arguments&... arguments) {
     Zel::printFailure(kZelCoreName, static_cast<int32_t>(number), arguments...);
 }
 
-// Prints how many objects a command has left out, if any. That is a failure only if it left out all of them.
+// Prints how many objects could not take part in a command, if any. That is a failure only if none could. A change that
+// the drawing refuses, as on a locked layer, is always a failure: use zelPrintFailure for it.
 template <class Number>
 void zelPrintSkipped(Number number, int skipped, int selected) {
     if (skipped > 0 && skipped < selected)

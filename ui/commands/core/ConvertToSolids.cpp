@@ -105,6 +105,5 @@ void ZelCoreCommands::convertTo3dSolids() {
     if (erasesObjects)
         ZelUiCmd::eraseObjects(converted);
     zelPrint(Text::kSolidsMade, static_cast<int>(converted.size()));
-    if (converted.size() < objects.size())
-        zelPrintFailure(Text::kNoSolidsMade, static_cast<int>(objects.size() - converted.size()));
+    zelPrintSkipped(Text::kNoSolidsMade, objects.length() - converted.length(), objects.length());
 }
