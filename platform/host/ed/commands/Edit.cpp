@@ -2,9 +2,9 @@
 #include <cmath>
 #include <optional>
 
+#include "host/db/AllOrNothing.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/TransactionManager.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/cloning/RelinkCopies.h"
@@ -180,26 +180,23 @@ Volo::ErrorStatus appendParts(TakenApart& apart, XoDbObjectIdArray& added) {
     return Volo::ErrorStatus::Ok;
 }
 
+Volo::ErrorStatus putPartsInPlace(TakenApart& apart) {
+    XoDbObjectIdArray added;
+    if (const auto status = appendParts(apart, added); status != Volo::ErrorStatus::Ok)
+        return status;
+    xodbTakePlaceInEdits(added, {apart.whole});
+    if (!apart.originals.empty())
+        if (const auto status = xodbRelinkCopies(apart.whole, apart.originals, added); status != Volo::ErrorStatus::Ok)
+            return status;
+    const XoDbOpened<XoDbEntity> entity(apart.whole, XoDb::OpenMode::ForWrite);
+    return entity ? entity->erase() : entity.status();
+}
+
 // Either replaces the object or leaves the drawing as it was.
 Volo::ErrorStatus replaceByParts(TakenApart& apart) {
     if (apart.isPolyline)
         return xodbReplaceByPieces(apart.whole, std::move(apart.parts));
-    XoDbTransactionManager& transactions = *apart.whole.database()->transactionManager();
-    Volo::ErrorStatus status = transactions.start();
-    if (status != Volo::ErrorStatus::Ok)
-        return status;
-    XoDbObjectIdArray added;
-    status = appendParts(apart, added);
-    if (status == Volo::ErrorStatus::Ok)
-        xodbTakePlaceInEdits(added, {apart.whole});
-    if (status == Volo::ErrorStatus::Ok && !apart.originals.empty())
-        status = xodbRelinkCopies(apart.whole, apart.originals, added);
-    if (status == Volo::ErrorStatus::Ok) {
-        const XoDbOpened<XoDbEntity> entity(apart.whole, XoDb::OpenMode::ForWrite);
-        status = entity ? entity->erase() : entity.status();
-    }
-    status == Volo::ErrorStatus::Ok ? transactions.end() : transactions.abort();
-    return status;
+    return xodbAllOrNothing(*apart.whole.database(), [&] { return putPartsInPlace(apart); });
 }
 
 void explodeObjects() {
