@@ -7,6 +7,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Entity.h"
 #include "host/ed/CommandVariable.h"
+#include "host/ed/Variables.h"
 #include "host/ed/selection/Selection.h"
 #include "util/documents/SysVarStack.h"
 #include "util/text/CoreTexts.h"
@@ -28,13 +29,17 @@ void printCount(const CountedMessage& message, int count) {
 
 }  // namespace
 
+bool zelWasPickEmpty() {
+    constexpr int kEmpty = static_cast<int>(XoEdErrorNumber::NothingGiven);
+    int number = kEmpty;
+    Zelu::getSysVar(Zel::Variable::kErrorNumber, number);
+    return number == kEmpty;
+}
+
 int zelPickAnswer(int hostResult) {
-    constexpr int kEmptyAnswer = 52;
     if (hostResult != XoResult::Error)
         return hostResult;
-    int number = kEmptyAnswer;
-    Zelu::getSysVar(Zel::Variable::kErrorNumber, number);  // if it can't be read, the answer counts as empty
-    if (number == kEmptyAnswer)
+    if (zelWasPickEmpty())
         return XoResult::None;
     zelPrint(ZelPickText::kNothingThere);
     return ZelUiQuestion::kAskAgain;

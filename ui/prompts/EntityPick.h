@@ -12,9 +12,11 @@ namespace ZelPickText {
 enum : int32_t { kNothingThere = 11818, kWrongClass = 11840 };  // the second has an insert for the allowed classes
 }
 
-// Converts the result of the host's function for picking one entity into an answer for ZelUiQuestion::ask. The host's
-// result is the same for Enter and for a miss; only its error number tells them apart. After a miss, prints a message
-// and returns kAskAgain.
+// The host's result is the same for Enter and for a pick that missed. Returns whether the last one was due to Enter.
+bool zelWasPickEmpty();
+
+// Converts the result of the host's function for picking one entity into an answer for ZelUiQuestion::ask. After a
+// miss, prints a message and returns kAskAgain.
 int zelPickAnswer(int hostResult);
 
 // Converts the status of a finished selection into a PromptResult. `keyword` is the one that was typed during the

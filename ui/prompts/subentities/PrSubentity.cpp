@@ -13,7 +13,6 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr int32_t kNotReadable = 11839, kOtherObject = 11861;
-constexpr int kEmptyAnswer = 52;  // the host's error number for an empty answer; any other number means a miss
 
 void highlightParts(XoDbObjectId id, const XoArray<int64_t>& markers, bool on) {
     if (const XoDbOpened<ZelDbEntity> entity(markers.isEmpty() ? XoDbObjectId() : id); entity)
@@ -73,11 +72,8 @@ ZelUiPrSubentity::Answer ZelUiPrSubentity::ask() {
         case ZelVoloSelSet::Modeless:
             return Answer::Interrupted;
         case ZelVoloSelSet::Error:
-        case ZelVoloSelSet::None: {
-            int error = kEmptyAnswer;
-            Zelu::getSysVar(Zel::Variable::kErrorNumber, error);
-            return !inputText.isEmpty() ? Answer::Keyword : error == kEmptyAnswer ? Answer::Empty : Answer::Missed;
-        }
+        case ZelVoloSelSet::None:
+            return !inputText.isEmpty() ? Answer::Keyword : zelWasPickEmpty() ? Answer::Empty : Answer::Missed;
         default:
             return Answer::Cancelled;
     }
