@@ -6,6 +6,7 @@
 #include "app/subsystems/Blocks.h"
 #include "base/anchors/CurveAnchor.h"
 #include "base/entity/AnchorableEntity.h"
+#include "base/relations/FollowingOrder.h"
 #include "blocks/anchors/AnchorTexts.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -60,15 +61,6 @@ private:
     std::optional<int32_t> m_movedEnd;  // nothing if both ends moved equally far
 };
 
-// Returns the null id for an object without an anchor.
-XoDbObjectId hostOf(XoDbObjectId id) {
-    const XoDbOpened<ZelDbAnchorableEntity> entity(id);
-    if (!entity)
-        return {};
-    const ZelOpenedAnchor anchor(*entity);
-    return anchor ? anchor->hostId() : XoDbObjectId();
-}
-
 // Recomputes the anchor of each moved object from its location. The object's hosts are brought up to date first,
 // because a host that was not moved itself may still have to follow its own host, and the object must not follow that
 // move again.
@@ -77,7 +69,8 @@ void takeNewPlaces(const XoDbObjectIdArray& queue) {
     std::unordered_set<XoDbObjectId> settled;
     for (const XoDbObjectId first : queue) {
         XoDbObjectIdArray chain;
-        for (XoDbObjectId id = first; id.database() == first.database() && settled.insert(id).second; id = hostOf(id))
+        for (XoDbObjectId id = first; id.database() == first.database() && settled.insert(id).second;
+             id = Zel::anchorHostOf(id))
             chain.append(id);
         for (auto id = chain.rbegin(); id != chain.rend(); ++id) {
             const XoDbOpened<ZelDbAnchorableEntity> entity(*id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});

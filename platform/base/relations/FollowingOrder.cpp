@@ -5,8 +5,11 @@
 #include <algorithm>
 #include <unordered_map>
 
+#include "base/anchors/Anchor.h"
+#include "base/entity/AnchorableEntity.h"
 #include "base/relations/RelationGraph.h"
 #include "base/session/Session.h"
+#include "host/db/Opened.h"
 
 namespace {
 
@@ -57,6 +60,14 @@ std::vector<ZelFollower> Zel::followersInOrder(std::span<const XoDbObjectId> cha
         if (XoDbObjectIdArray& hosts = hostsOf[*id]; !hosts.isEmpty())
             followers.push_back({*id, std::move(hosts)});
     return followers;
+}
+
+XoDbObjectId Zel::anchorHostOf(XoDbObjectId id) {
+    const XoDbOpened<ZelDbAnchorableEntity> entity(id);
+    if (!entity)
+        return {};
+    const ZelOpenedAnchor anchor(*entity);
+    return anchor ? anchor->hostId() : XoDbObjectId();
 }
 
 bool Zel::isAnchoredTo(XoDbObjectId follower, XoDbObjectId host) {

@@ -19,6 +19,8 @@ namespace Zel {
 // A ring is cut where the search enters it. The cost is linear in the relations reached.
 std::vector<ZelFollower> followersInOrder(std::span<const XoDbObjectId> changed, ZelRelationGraph& graph);
 
+// Returns the null id for an object without an anchor.
+XoDbObjectId anchorHostOf(XoDbObjectId entity);
 // Whether `follower` is `host` itself or is anchored to it, directly or through others.
 bool isAnchoredTo(XoDbObjectId follower, XoDbObjectId host);
 

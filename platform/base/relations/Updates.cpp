@@ -1,5 +1,6 @@
 #include "base/relations/Updates.h"
 
+#include "base/anchors/CellAnchor.h"
 #include "base/anchors/CurveAnchor.h"
 #include "base/anchors/NodeAnchor.h"
 #include "base/anchors/ObjectAnchor.h"
@@ -38,6 +39,13 @@ void recordEditInAnchor(XoDbObjectId id) {
         onCurve->takePlaceOf(*entity);
     else if (const ZelOpenedAnchor<ZelDbNodeAnchor> onNode(*entity, XoDb::OpenMode::ForWrite); onNode)
         onNode->takeRotationOf(*entity);
+}
+
+// In its cell, an entity that was turned or got another size has another place.
+void returnToCell(XoDbObjectId id) {
+    const XoDbOpened<ZelDbAnchorableEntity> entity(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
+    if (entity && ZelOpenedAnchor<ZelDbCellAnchor>(*entity))
+        entity->updateFromAnchor();
 }
 
 // A layout curve lies where its base lies. Returns true if it was moved or rotated alone and has been put back.
@@ -101,6 +109,12 @@ void ZelUpdateController::carryOut() {
     if (!graph || m_isRunning)
         return;
     m_isRunning = true;
+    // What follows an edited entity needs its final place. If the host was changed too, the entity follows below.
+    for (const XoDbObjectId id : XoDbObjectIdArray(m_changed))  // a copy, because changed anchors are appended
+        if (id.database() == m_database && !m_isChanged.contains(Zel::anchorHostOf(id))) {
+            recordEditInAnchor(id);
+            returnToCell(id);
+        }
     std::unordered_set<XoDbObjectId> done;
     for (size_t next = 0; next < m_changed.size();) {  // following may change further objects
         const size_t first = next;
@@ -114,11 +128,9 @@ void ZelUpdateController::carryOut() {
         }
     }
     int returned = 0;
-    for (const XoDbObjectId id : XoDbObjectIdArray(m_changed))  // a copy, because changed anchors are appended
-        if (id.database() == m_database && !done.contains(id)) {
-            recordEditInAnchor(id);
+    for (const XoDbObjectId id : XoDbObjectIdArray(m_changed))
+        if (id.database() == m_database && !done.contains(id))
             returned += returnToBase(id);
-        }
     if (returned > 0)
         Zel::printMessage(kMessageSource, kStaysOnBase, returned);
     Zel::markOutdatedSections(*m_database, m_changed, *graph);
@@ -223,8 +235,6 @@ void ZelUpdateController::recordReference(XoDbObjectId referenceBlock) {
 }
 
 void ZelUpdateController::recordReloadedDrawing(const XoDbDatabase* reference) {
-    if (reference == m_database)
-        return;  // nothing has changed for its own objects
     for (const XoDbObjectId block : xodbBlocksShowing(*reference))
         add(block);  // Sections through the reference are out of date.
     recordAnchorsIntoReferences();

@@ -278,6 +278,21 @@ TEST_F(AnchorCommands, ObjectsAreAttachedAndCopiedToCellsAndVolumes) {
     EXPECT_TRUE(printed(L"1 object(s) have another kind of anchor"));
 }
 
+TEST_F(AnchorCommands, ObjectsThatAreTurnedStayInTheMiddleOfTheirCell) {
+    grid();
+    auto made = std::make_unique<ZelDbWall>();  // its location is the middle of one end
+    made->setSize(20, 2, 2);
+    made->setLocation({0, -50, 0});
+    const XoDbObjectId wall = add(std::move(made));
+    run(L"ZelCellAnchorAttach 10,-49 50,0.01 ");
+    EXPECT_TRUE(isAt(wall, {0, 50, 0}));  // it was made to fill the cell
+    const XoDbObjectId follower = boxOn(wall, 10);
+    Anchorable(wall, kWrite)->setRotation(std::numbers::pi / 2);
+    run(L"REGENALL ");  // at the end of a command, objects follow
+    EXPECT_TRUE(isAt(wall, {50, 0, 0}));
+    EXPECT_TRUE(isAt(follower, {45, 10, 0}));
+}
+
 TEST_F(AnchorCommands, LeaderAnchorsChangeDirectionAndExtensions) {
     grid();
     const XoDbObjectId id = box({50, 50, 0});
