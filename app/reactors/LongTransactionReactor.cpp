@@ -4,10 +4,10 @@
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/PathContainers.h"
 #include "app/reactors/Applications.h"
+#include "app/reactors/EditedData.h"
 #include "app/reactors/EditedSizes.h"
 #include "app/subsystems/Graphics.h"
 #include "app/subsystems/Schedule.h"
-#include "base/anchors/ObjectAnchor.h"
 #include "base/app/Application.h"
 #include "base/app/Messages.h"
 #include "base/data/Access.h"
@@ -114,8 +114,6 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
     m_isCheckOutRunning = false;
     zelBaseReportStatus(transaction.setSizeFactor(unitsFactor(ends)));
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);
-    for (const XoDbObjectId definition : transaction.copiedDefinitions())
-        Zel::settleAnchor(definition);
     ends.setCopying(false);
     resumeAutoAttachRecorders(ends);
 }
@@ -136,6 +134,7 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
     if (ZelUpdateController* updates = ends.destinationUpdates())
         updates->beginRefEdit();
     zelBaseDeferredUpdates(zelBaseSession(), ends.origin);  // records the changes from now on
+    m_unsharedValues = std::make_unique<ZelUnsharedValues>(transaction);
     notifyApplications([&](ZelAppVrk& app) { app.checkInBegins(ends.origin, ends.destination); });
     ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkInBegins(ends.originBlock, ends.origin, ends.destination);
@@ -197,11 +196,13 @@ static bool refresh(XoDbObject& object) {
 
 void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
     convertAddedCopies(transaction, copies);
+    countAddedPropertySets(transaction, copies);
 }
 
 // Anything that changes the originals must come before their file is saved.
 void ZelBaseLongTransactionReactor::originalsChanged(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
+    m_unsharedValues->restore();
     mergeContainers(ends.origin);  // there may be none
     const XoDbOpened<XoDbBlockTableRecord> block(ends.originBlock);
     if (!block) {

@@ -3,6 +3,7 @@
 // applications, and converts the sizes of product objects between drawings with different units.
 #pragma once
 
+#include "app/reactors/EditedData.h"
 #include "host/ap/LongTransactionManager.h"
 
 class ZelBaseLongTransactionReactor : public XoApLongTransactionReactor {
@@ -24,6 +25,7 @@ public:
 
 private:
     bool m_isCheckOutRunning = false;
+    std::unique_ptr<ZelUnsharedValues> m_unsharedValues;  // of the check-in that is running
 };
 
 // Appends the objects of the edited block if it belongs to the same drawing; otherwise does nothing.

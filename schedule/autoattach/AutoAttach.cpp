@@ -21,6 +21,7 @@
 #include "util/documents/SysVarStack.h"
 
 using Volo::ErrorStatus;
+using ZelScheduleDataUtils::getPropSetDefId;
 
 namespace {
 
@@ -47,11 +48,18 @@ bool isPlainExternalReference(XoDbObjectId id) {
     return block && block->isFromExternalReference();
 }
 
-// While an external reference is edited in place, only its work set takes part.
+// While an external reference is edited in place, only its work set takes part, and the definitions that its file has.
 void keepWorkSet(const XoDbDatabase& drawing, XoDbObjectIdArray& ids) {
     const XoDbOpened<XoDbLongTransaction> edit(xodbCurrentLongTransaction(drawing));
-    if (edit && edit->originBlock().database() != edit->destinationBlock().database())
-        std::erase_if(ids, [&](XoDbObjectId id) { return !edit->workSetHas(id); });
+    XoDbDatabase* const file = edit ? edit->originBlock().database() : nullptr;
+    if (!edit || file == &drawing)
+        return;
+    std::erase_if(ids, [&](XoDbObjectId id) {
+        const XoDbOpened<ZelDbPropertySetDef> definition(id);
+        XoDbObjectId counterpart;
+        return definition ? getPropSetDefId(file, definition->objectName(), counterpart) != ErrorStatus::Ok
+                          : !edit->workSetHas(id);
+    });
 }
 
 // Nothing is held open between the steps, because a new set writes to its definition.

@@ -4,6 +4,7 @@
 
 #include "base/properties/ListDef.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 
 using Volo::ErrorStatus;
 using XoDb::OpenMode;
@@ -15,18 +16,22 @@ namespace {
 constexpr int16_t kSetVersion = 1;
 constexpr const wchar_t* kSetsKey = L"ZEL_PROPERTY_SETS";
 
+// Returns the number of an increment; letters are numbered from 1 too.
+int64_t numberOf(const ZelVariant& value, ZelPropertyType type) {
+    int32_t number = 1;
+    if (type == ZelPropertyType::AlphaIncrement)
+        return std::max<int64_t>(Zel::numberOfLetters(Zel::propertyValueText(value)), 1);
+    value.getInt32(number);
+    return number;
+}
+
 ZelVariant firstValue(const ZelPropertyDef& property, int32_t earlierSets) {
-    if (property.type == ZelPropertyType::AutoIncrement) {
-        int32_t start = 1;
-        property.defaultData.getInt32(start);
-        const int64_t number = int64_t{start} + earlierSets;
-        return number > std::numeric_limits<int32_t>::max() ? ZelVariant() : ZelVariant(static_cast<int32_t>(number));
-    }
-    if (property.type == ZelPropertyType::AlphaIncrement) {
-        const int64_t start = std::max<int64_t>(Zel::numberOfLetters(Zel::propertyValueText(property.defaultData)), 1);
-        return Zel::lettersOfNumber(start + earlierSets);
-    }
-    return property.defaultData;
+    if (!Zel::isIncrement(property.type))
+        return property.defaultData;
+    const int64_t number = numberOf(property.defaultData, property.type) + earlierSets;
+    if (property.type == ZelPropertyType::AlphaIncrement)
+        return Zel::lettersOfNumber(number);
+    return number > std::numeric_limits<int32_t>::max() ? ZelVariant() : ZelVariant(static_cast<int32_t>(number));
 }
 
 bool isListed(const ZelPropertyDef& property, const ZelVariant& value) {
@@ -58,11 +63,26 @@ ErrorStatus makeSubdictionary(XoDbObject& object, const wchar_t* key, XoDbObject
     return status == ErrorStatus::Ok ? dictionary.release()->close() : status;
 }
 
+// If the object will be saved in an external reference that is being edited in place, returns how many sets the
+// definition of that file has counted. The drawing can have counted fewer.
+int32_t countedInEditedFile(const XoDbObject& object, const ZelDbPropertySetDef& definition) {
+    const XoDbOpened<XoDbLongTransaction> edit(xodbCurrentLongTransaction(*object.database()));
+    XoDbDatabase* const file = edit && edit->workSetHas(object.id()) ? edit->originBlock().database() : nullptr;
+    XoDbObjectId id;
+    if (!file || file == object.database() ||
+        ZelDbPropertySetDefDictionary(file).idOf(definition.objectName().c_str(), id) != ErrorStatus::Ok)
+        return 0;
+    const XoDbOpened<ZelDbPropertySetDef> counterpart(id);
+    return counterpart ? counterpart->countedSets() : 0;
+}
+
 // Only definitions with increments count their sets, so that the others need not be written.
-ErrorStatus countIfNeeded(ZelDbPropertySetDef& definition, int32_t& earlierSets) {
+ErrorStatus countIfNeeded(const XoDbObject& object, ZelDbPropertySetDef& definition, int32_t& earlierSets) {
     if (std::ranges::none_of(definition.properties(), Zel::isIncrement, &ZelPropertyDef::type))
         return ErrorStatus::Ok;
-    const ErrorStatus status = definition.upgradeOpen();
+    ErrorStatus status = definition.upgradeOpen();
+    if (status == ErrorStatus::Ok)
+        status = definition.countAtLeast(countedInEditedFile(object, definition));
     return status == ErrorStatus::Ok ? definition.countNewSet(earlierSets) : status;
 }
 
@@ -127,6 +147,38 @@ ErrorStatus ZelDbPropertySet::copyValuesFrom(const ZelDbPropertySet& other, Over
             values[property.id] = *value;
     }
     return assign(m_values, values);
+}
+
+ErrorStatus ZelDbPropertySet::restoreValuesUnknownTo(const ZelDbPropertySetDef& other, const ZelDbPropertySet& former) {
+    const XoDbOpened<ZelDbPropertySetDef> definition(m_definition);
+    if (!definition)
+        return definition.status();
+    Values values = m_values;
+    for (const ZelPropertyDef& property : definition->properties()) {
+        const auto known = former.m_values.find(property.id);
+        if (known == former.m_values.end())
+            continue;
+        const ZelPropertyDef* const counterpart = other.property(property.name);
+        // A value that doesn't fit the other type was replaced by the default, unless the user has set a new one.
+        const auto isReplaced = [&] {
+            const auto substitute = Zel::valueOfType(counterpart->defaultData, property.type);
+            return !Zel::valueOfType(known->second, counterpart->type) &&
+                   valueOf(property) == substitute.value_or(property.defaultData);
+        };
+        if (!counterpart || isReplaced())
+            values[property.id] = known->second;
+    }
+    return values == m_values ? ErrorStatus::Ok : assign(m_values, values);
+}
+
+int32_t ZelDbPropertySet::countForNumbers() const {
+    const XoDbOpened<ZelDbPropertySetDef> definition(m_definition);
+    int64_t count = 0;
+    for (const ZelPropertyDef& property : definition ? definition->properties() : std::vector<ZelPropertyDef>())
+        if (Zel::isIncrement(property.type))
+            count = std::max(
+                count, numberOf(valueOf(property), property.type) - numberOf(property.defaultData, property.type) + 1);
+    return static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max()));
 }
 
 ErrorStatus ZelDbPropertySet::synchronize() {
@@ -230,7 +282,7 @@ ErrorStatus Zel::addPropertySet(XoDbObject& object, XoDbObjectId definitionId, X
         return ErrorStatus::DuplicateKey;
     XoDbOpened<ZelDbPropertySetDef> definition(definitionId);
     int32_t earlierSets = 0;
-    if (const ErrorStatus status = definition ? countIfNeeded(*definition, earlierSets) : definition.status();
+    if (const ErrorStatus status = definition ? countIfNeeded(object, *definition, earlierSets) : definition.status();
         status != ErrorStatus::Ok)
         return status;
     auto made = std::make_unique<ZelDbPropertySet>(*definition, earlierSets);

@@ -29,6 +29,10 @@ public:
     enum class Overwrite { All, OnlyDefaults };
     // Takes the values of another set, of any definition in any drawing, by property name. Locked ones are taken too.
     Volo::ErrorStatus copyValuesFrom(const ZelDbPropertySet& other, Overwrite overwrite = Overwrite::All);
+    // Takes back the values of its former state that a set of the definition `other` could not hold for it.
+    Volo::ErrorStatus restoreValuesUnknownTo(const ZelDbPropertySetDef& other, const ZelDbPropertySet& former);
+    // Returns how many sets its definition must have counted to give it its numbers; 0 if it has no increments.
+    int32_t countForNumbers() const;
     // Stores the defaults that are missing, and drops the values of properties that no longer exist.
     Volo::ErrorStatus synchronize();
     Volo::ErrorStatus clearValues() { return assign(m_values, Values()); }

@@ -137,6 +137,15 @@ ErrorStatus ZelDbPropertySetDef::countNewSet(int32_t& earlierSets) {
     return status;
 }
 
+ErrorStatus ZelDbPropertySetDef::countAtLeast(int32_t sets) {
+    if (sets <= m_countedSets)
+        return ErrorStatus::Ok;
+    const ErrorStatus status = assertWritable(true, false);  // as in countNewSet
+    if (status == ErrorStatus::Ok)
+        m_countedSets = sets;
+    return status;
+}
+
 void ZelDbPropertySetDef::relations(ZelRelations& out) const {
     ZelDbStyle::relations(out);
     for (const ZelPropertyDef& property : m_properties)

@@ -51,6 +51,8 @@ public:
 
     // Counts a new set and returns how many were counted before. Increments add that number to their default.
     Volo::ErrorStatus countNewSet(int32_t& earlierSets);
+    int32_t countedSets() const { return m_countedSets; }
+    Volo::ErrorStatus countAtLeast(int32_t sets);  // for sets that were made in another drawing
 
     void relations(ZelRelations& out) const override;
 

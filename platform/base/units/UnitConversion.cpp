@@ -33,6 +33,15 @@ XoDbDimensionData scaled(XoDbDimensionData data, double factor) {
     return data;
 }
 
+// Lets the anchor remember where its host and its entity are, now that both have been scaled.
+void settleAnchor(XoDbObjectId id) {
+    if (!id.isKindOf(ZelDbPathAnchor::desc()))
+        return;
+    const XoDbOpened<ZelDbPathAnchor> anchor(id, OpenMode::ForWrite);
+    if (const XoDbOpened<ZelDbAnchorableEntity> entity(anchor ? anchor->ownerId() : XoDbObjectId()); entity)
+        anchor->takePlaceOf(*entity);
+}
+
 bool isBinding(const XoDbIdMapping& copies) {
     return copies.context() == XoDbIdMapping::kXrefBind || copies.context() == XoDbIdMapping::kXrefInsert;
 }
@@ -74,7 +83,7 @@ ErrorStatus ZelUnitConversion::run(const ZelRmCString& text) {
     for (const XoDbObjectId id : definitions)
         scaleDefinition(id);
     for (const XoDbObjectId id : definitions)
-        Zel::settleAnchor(id);
+        settleAnchor(id);
     scaleSettings();
     return m_firstFailure;
 }
@@ -99,7 +108,7 @@ ErrorStatus ZelUnitConversion::runOnCopies(const XoDbIdMapping& copies) {
         changeBlockUnit(block, m_factor, m_to);
     for (const XoDbIdPair& pair : copies)
         if (pair.isCloned)
-            Zel::settleAnchor(pair.value);
+            settleAnchor(pair.value);
     return m_firstFailure;
 }
 

@@ -16,7 +16,8 @@ public:
     virtual void endCheckOut(XoDbLongTransaction&) {}
     virtual void beginCheckIn(XoDbLongTransaction&) {}
     // `copies` has what a check-in has copied to the drawing of the originals, or to an empty one to find out what that
-    // drawing has already. Converts definitions and other sizes that are still in the destination's unit.
+    // drawing has already. Converts definitions and other sizes that are still in the destination's unit, and all else
+    // that depends on the destination.
     virtual void convertAdded(XoDbLongTransaction&, const XoDbIdMapping& /*copies*/) {}
     // The originals have taken over the edit. If they are in an external reference, its file is saved next, and the
     // check-in can still fail.

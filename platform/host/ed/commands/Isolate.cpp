@@ -2,6 +2,7 @@
 
 #include <unordered_set>
 
+#include "host/ap/LongTransactionManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Viewport.h"
@@ -131,6 +132,24 @@ bool countHiddenObjects(XoDbDatabase* database, int32_t& listed, int32_t& hidden
     return true;
 }
 
+// Objects that are hidden while they are edited in place are not hidden in their block or file, where no list would
+// bring them back.
+class ShownOriginals : public XoApLongTransactionReactor {
+public:
+    void convertAdded(XoDbLongTransaction& edit, const XoDbIdMapping& copies) override {
+        XoDbObjectIdArray originals;
+        for (const XoDbObjectId hidden : listedIds(*edit.database()))
+            if (const XoDbObjectId original = copies.valueOf(hidden); !original.isNull() && isHidden(hidden))
+                originals.append(original);
+        setVisible(originals, true);
+    }
+};
+
+ShownOriginals& shownOriginals() {
+    static ShownOriginals reactor;
+    return reactor;
+}
+
 }  // namespace
 
 const XoEdHostCommands xoedIsolateCommands = kIsolateCommands;
@@ -140,9 +159,11 @@ void xoedAddApplicationService() {
     service.setSymbol<XoEdHiddenObjectsCount>(kXoEdHiddenCountSymbol, &countHiddenObjects);
     if (XoRxDictionary* const services = xorxServiceDictionary())
         services->put(kXoEdApplicationService, &service);
+    xoapLongTransactionManagerPtr()->addReactor(&shownOriginals());
 }
 
 void xoedRemoveApplicationService() {
+    xoapLongTransactionManagerPtr()->removeReactor(&shownOriginals());
     if (XoRxDictionary* const services = xorxServiceDictionary())
         services->remove(kXoEdApplicationService);
 }

@@ -1,0 +1,85 @@
+#include "app/reactors/EditedData.h"
+
+#include "base/app/Messages.h"
+#include "base/properties/PropertySet.h"
+#include "base/properties/ScheduleDataUtils.h"
+#include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/LongTransaction.h"
+
+using XoDb::OpenMode;
+
+namespace {
+
+XoDbObjectId definitionOf(XoDbObjectId id) {
+    const XoDbOpened<ZelDbPropertySet> set(id);
+    return set ? set->definitionId() : XoDbObjectId();
+}
+
+XoDbObjectId definitionNamedLike(XoDbObjectId id, XoDbDatabase* drawing) {
+    const XoDbOpened<ZelDbPropertySetDef> definition(id);
+    XoDbObjectId found;
+    if (definition)
+        ZelScheduleDataUtils::getPropSetDefId(drawing, definition->objectName(), found);
+    return found;
+}
+
+// Returns whether sets of the definition `other` can hold all values of sets of the definition.
+bool holdsAllValues(XoDbObjectId other, XoDbObjectId definition) {
+    const XoDbOpened<ZelDbPropertySetDef> from(definition), to(other);
+    return !from || !to || std::ranges::all_of(from->properties(), [&](const ZelPropertyDef& property) {
+        const ZelPropertyDef* const counterpart = to->property(property.name);
+        return counterpart && counterpart->type == property.type;
+    });
+}
+
+}  // namespace
+
+ZelUnsharedValues::ZelUnsharedValues(const XoDbLongTransaction& edit) {
+    XoDbDatabase* const drawing = edit.destinationBlock().database();
+    if (edit.type() != XoDbLongTransaction::kExternalReference)
+        return;
+    std::map<XoDbObjectId, XoDbObjectId> insufficient;  // by the definition of the file, that of the drawing, or null
+    constexpr bool kIncludeRemoved = false, kIncludeSecondary = true;
+    const std::unique_ptr<XoDbWorkSetIterator> members(edit.workSet(kIncludeRemoved, kIncludeSecondary));
+    for (; !members->done(); members->step())
+        for (const XoDbObjectId id : Zel::propertySetsOf(members->originId())) {
+            const XoDbObjectId definition = definitionOf(id);
+            const auto [known, isNew] = insufficient.try_emplace(definition);
+            if (isNew)
+                if (const XoDbObjectId other = definitionNamedLike(definition, drawing);
+                    !holdsAllValues(other, definition))
+                    known->second = other;
+            const XoDbOpened<ZelDbPropertySet> set(known->second.isNull() ? XoDbObjectId() : id);
+            if (set)
+                m_sets.push_back({members->originId(), known->second,
+                                  std::unique_ptr<ZelDbPropertySet>(static_cast<ZelDbPropertySet*>(set->clone()))});
+        }
+}
+
+ZelUnsharedValues::~ZelUnsharedValues() = default;
+
+void ZelUnsharedValues::restore() const {
+    for (const Former& former : m_sets) {
+        const XoDbObjectId present = Zel::findPropertySet(former.object, former.set->definitionId());
+        const XoDbOpened<ZelDbPropertySetDef> definition(former.otherDefinition);
+        if (const XoDbOpened<ZelDbPropertySet> set(present, OpenMode::ForWrite); set && definition)
+            zelBaseReportStatus(set->restoreValuesUnknownTo(*definition, *former.set));
+    }
+}
+
+void countAddedPropertySets(const XoDbLongTransaction& edit, const XoDbIdMapping& copies) {
+    if (edit.type() != XoDbLongTransaction::kExternalReference)
+        return;
+    for (const XoDbIdPair& pair : copies) {
+        const XoDbOpened<ZelDbPropertySet> made(pair.key), saved(pair.isCloned ? pair.value : XoDbObjectId());
+        if (!made || !saved || edit.isCopy(made->ownerObjectId()))
+            continue;
+        const XoDbOpened<ZelDbPropertySetDef> counting(made->definitionId());
+        const int32_t count = saved->countForNumbers();
+        if (!counting || count > counting->countedSets())
+            continue;  // the user has chosen the number
+        if (const XoDbOpened<ZelDbPropertySetDef> definition(saved->definitionId(), OpenMode::ForWrite); definition)
+            zelBaseReportStatus(definition->countAtLeast(count));
+    }
+}

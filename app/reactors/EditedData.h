@@ -1,0 +1,33 @@
+// Keeps the property data of an external reference intact while it is edited in place.
+//
+// The copies use the host drawing's property set definition of the same name, if there is one. It can lack properties
+// that the file has, and it counts its own sets.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "host/db/ObjectId.h"
+
+class XoDbIdMapping;
+class XoDbLongTransaction;
+class ZelDbPropertySet;
+
+// The values of the originals that their copies can't hold.
+class ZelUnsharedValues {
+public:
+    explicit ZelUnsharedValues(const XoDbLongTransaction& edit);
+    ~ZelUnsharedValues();
+
+    void restore() const;  // call this after a check-in has changed the originals
+
+private:
+    struct Former {
+        XoDbObjectId object, otherDefinition;
+        std::unique_ptr<ZelDbPropertySet> set;
+    };
+    std::vector<Former> m_sets;
+};
+
+// Lets the definitions of the file count the sets that the edit has added, so that no number is given twice.
+void countAddedPropertySets(const XoDbLongTransaction& edit, const XoDbIdMapping& copies);

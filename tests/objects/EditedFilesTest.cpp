@@ -1,0 +1,63 @@
+// A file that is edited through a reference to it is afterwards what it would be if it had been opened and edited.
+#include <filesystem>
+
+#include "system/files/Path.h"
+#include "tests/objects/ScriptedProgram.h"
+
+namespace {
+
+class EditedFiles : public ScriptedProgram {
+protected:
+    // Lists the objects of the current drawing without their handles, and their property data.
+    static std::string contents() {
+        std::string text;
+        const auto add = [&text](const std::wstring& line, size_t from) { text += xoToUtf8(line.substr(from)) + "\n"; };
+        for (const std::wstring& summary : shown(L"objects")) {
+            const size_t blank = summary.find(L' ');
+            for (const std::wstring& line : shown(L"object", summary.substr(0, blank)))
+                add(line, line.starts_with(summary.substr(0, blank)) ? blank : 0);
+        }
+        for (const std::wstring& line : shown(L"data"))
+            add(line, line.find(L' '));
+        return text;
+    }
+};
+
+std::string define(const std::string& properties) {
+    return "%answer ZelUiDlgPropertySetDefDict ok name=Wall appliesTo=ZelDbWall properties=" + properties +
+           "\nZelPropertySetDefine\n";
+}
+
+}  // namespace
+
+TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
+    const std::string numbered = define("Number:AutoIncrement:1") + "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,40 50,40\n";
+    const std::string newWall = "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,60 50,60\n";
+    const std::string nextWall = "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,80 50,80\n";
+    const struct {
+        const char* name;
+        std::string file, host, edit, next;  // `next` is done in the file when it is opened again
+    } cases[] = {
+        {"hidden objects", "CIRCLE\n50,50\n9\n", "", "%select last\nZelHideObjects\n", "ZelUnIsolateObjects\n"},
+        {"numbers", numbered, "", newWall, nextWall},
+        {"numbers that the drawing has not reached", numbered, define("Number:AutoIncrement:1"), newWall, nextWall},
+        {"properties that the drawing lacks",
+         define("Rating:Text:F30,Number:AutoIncrement:1") + newWall +
+             "%select last\n-ZelPropertyDataEdit\nWall:Rating\nF90\n\n",
+         define("Number:AutoIncrement:1,Rating:Integer:7"), "%select last\nMOVE\n0,0\n5,5\n", ""},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        const std::string make = "%new\nLINE\n0,0\n100,0\n\n" + each.file + "SAVEAS\nC:\\leaf.dwg\n%close\n";
+        const std::string reopen = "%close\n%open C:\\leaf.dwg\n" + each.next;
+        script(make + "%open C:\\leaf.dwg\n" + each.edit + "QSAVE\n" + reopen);
+        const std::string expected = contents();
+        script("%close");
+        std::filesystem::remove(XoPath::real(L"C:\\leaf.dwg"));
+        script(make + "%new\n" + each.host + "XATTACH\nC:\\leaf.dwg\n0,0\nZOOM\nExtents\nREFEDIT\n50,0\n\n" +
+               each.edit + "REFCLOSE\nSave\n" + reopen);
+        EXPECT_EQ(changedLines(expected, contents()), "");
+        script("%close");
+        std::filesystem::remove(XoPath::real(L"C:\\leaf.dwg"));
+    }
+}
