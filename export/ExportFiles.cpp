@@ -91,11 +91,11 @@ bool isInUse(const std::wstring& name) {
            (drawing && xodbIsShownReference(*drawing, name));
 }
 
-bool mayWrite(const std::wstring& name, const Options& options, const FileQuestion& question) {
-    if (!XoFile::exists(name))
+bool mayWrite(const XoTargetFile& target, const Options& options, const FileQuestion& question) {
+    if (target.isNew() || !XoFile::exists(target.path()))
         return true;
-    if (isInUse(name)) {
-        const std::wstring message = xoFormat(zelText(Text::kFileInUse), name);
+    if (target.isTakenByOther() || isInUse(target.path())) {
+        const std::wstring message = xoFormat(zelText(Text::kFileInUse), target.path());
         if (options.commandLine || question.isOlderForm)
             xoutReportFailure(message);
         else
@@ -117,15 +117,15 @@ std::wstring ZelExport::proposedFileName(const Options& options, FileKind kind) 
                           options.prefix + base + options.suffix + L'.' + extensionOf(kind));
 }
 
-ErrorStatus ZelExport::getFilenameFromUser(std::wstring& name, const Options& options, const FileQuestion& question) {
+ErrorStatus ZelExport::getFilenameFromUser(std::optional<XoTargetFile>& target, const Options& options,
+                                           const FileQuestion& question) {
     for (;;) {
         std::wstring chosen;
         if (const ErrorStatus status = askForName(chosen, options, question); status != ErrorStatus::Ok)
             return status;
-        if (isFolderUsable(chosen, question.isOlderForm) && mayWrite(chosen, options, question)) {
-            name = chosen;
+        if (isFolderUsable(chosen, question.isOlderForm) && mayWrite(target.emplace(chosen), options, question))
             return ErrorStatus::Ok;
-        }
+        target.reset();
     }
 }
 

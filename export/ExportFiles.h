@@ -2,8 +2,10 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "export/ExportOptions.h"
+#include "system/files/TargetFile.h"
 
 namespace ZelExport {
 
@@ -17,8 +19,10 @@ struct FileQuestion {
     bool asksBeforeOverwrite = false;
     bool isOlderForm = false;  // only checks that the folder exists, and shows no task dialog
 };
-// Asks until the user names a file that can be written. Returns InvalidInput if the user cancels.
-Volo::ErrorStatus getFilenameFromUser(std::wstring& name, const Options& options, const FileQuestion& question);
+// Asks until the user names a file that can be written, which `target` then holds. Returns InvalidInput if the user
+// cancels.
+Volo::ErrorStatus getFilenameFromUser(std::optional<XoTargetFile>& target, const Options& options,
+                                      const FileQuestion& question);
 
 // Makes a new empty file beside the current drawing, or else in the temporary folder.
 Volo::ErrorStatus getTempFileName(std::wstring& name, FileKind kind);

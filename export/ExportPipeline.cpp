@@ -59,12 +59,12 @@ ErrorStatus ZelObjectExploderImp::exportToMorvaneCommandLine() {
     listSettings(m_options, version);
     if (!askForOptions(m_options, version))
         return ErrorStatus::Ok;
-    std::wstring name;
-    if (const ErrorStatus status = getFilenameFromUser(name, m_options, {.asksBeforeOverwrite = true});
+    std::optional<XoTargetFile> target;
+    if (const ErrorStatus status = getFilenameFromUser(target, m_options, {.asksBeforeOverwrite = true});
         status != ErrorStatus::Ok)
         return status;
     saveSettings(version);
-    return exportToMorvane_Guts(name, version, FileKind::Dwg);
+    return exportToMorvane_Guts(target->path(), version, FileKind::Dwg);
 }
 
 ErrorStatus ZelObjectExploderImp::exportToMorvane(int version, FileKind kind, bool mayUseDialog) {
@@ -79,9 +79,9 @@ ErrorStatus ZelObjectExploderImp::exportToMorvane(int version, FileKind kind, bo
         }
     m_options.commandLine = usesDialog == 0;
     loadSettings();
-    std::wstring name;
-    const ErrorStatus status = getFilenameFromUser(name, m_options, {.kind = kind});
-    return status == ErrorStatus::Ok ? exportToMorvane_Guts(name, version, kind) : status;
+    std::optional<XoTargetFile> target;
+    const ErrorStatus status = getFilenameFromUser(target, m_options, {.kind = kind});
+    return status == ErrorStatus::Ok ? exportToMorvane_Guts(target->path(), version, kind) : status;
 }
 
 ErrorStatus ZelObjectExploderImp::exportToMorvane_Guts(const std::wstring& name, int version, FileKind kind) {

@@ -204,8 +204,12 @@ bool ZelObjectExploderImpOld::hasPaperSpaceContent(const XoDbDatabase* database)
 }
 
 ErrorStatus ZelObjectExploderImpOld::getFilenameFromUser(std::wstring& name, FileKind kind, bool asksBeforeOverwrite) {
-    return ZelExport::getFilenameFromUser(
-        name, m_options, {.kind = kind, .asksBeforeOverwrite = asksBeforeOverwrite, .isOlderForm = true});
+    std::optional<XoTargetFile> target;
+    const ErrorStatus status = ZelExport::getFilenameFromUser(
+        target, m_options, {.kind = kind, .asksBeforeOverwrite = asksBeforeOverwrite, .isOlderForm = true});
+    if (status == ErrorStatus::Ok)
+        name = target->path();
+    return status;
 }
 
 // The summary information travels with the file.

@@ -195,18 +195,26 @@ TEST_F(ExportCommand, AsksAgainForAFileThatItMayNotWrite) {
     XoDbObjectId reference;
     inCommand([&] { xoedXrefAttach(L"annex.dwg", L"", reference); });
     ASSERT_EQ(runExport(L"\ntaken.txt\n"), ErrorStatus::Ok);
+    const std::wstring awaited = pathOf(L"awaited.dwg");  // Another program has taken this name for a file to come.
+    XoFile().open(awaited, XoFileMode::CreateNew);
+    XoFile other;
+    ASSERT_EQ(other.open(awaited, XoFileMode::Read), XoFileStatus::Ok);
     const struct {
         const wchar_t *typed, *message;
     } cases[] = {{L"Prefix\n.\n\n\n", L"house.dwg is in use"},
                  {L"\nannex\n", L"annex.dwg is in use"},
+                 {L"\nawaited\n", L"awaited.dwg is in use"},
                  {L"\nnowhere/a\n", L"No file can be written in the folder"},
                  {L"\ntaken\n\n", L"Replace it?"}};
     for (const auto& c : cases) {
         EXPECT_EQ(runExport(std::wstring(c.typed) + L"second\n"), ErrorStatus::Ok);
         EXPECT_TRUE(said(c.message)) << xoToUtf8(c.message);
-        EXPECT_EQ(filesAtHome(), (Names{L"annex.dwg", L"house.dwg", L"second.dwg", L"taken.dwg"}));
+        EXPECT_EQ(filesAtHome(), (Names{L"annex.dwg", L"awaited.dwg", L"house.dwg", L"second.dwg", L"taken.dwg"}));
         XoFile::remove(pathOf(L"second.dwg"));
     }
+    other.close();  // That program was killed, so the name is free again.
+    EXPECT_EQ(runExport(L"\nawaited\n"), ErrorStatus::Ok);
+    EXPECT_FALSE(said(L"Replace it?"));
 }
 
 TEST_F(ExportCommand, BindsOrKeepsExternalReferencesButRefusesWhileOneIsEdited) {

@@ -18,6 +18,7 @@
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/GetInput.h"
 #include "system/files/Path.h"
+#include "system/files/TargetFile.h"
 #include "system/process/Failures.h"
 #include "system/process/Output.h"
 #include "system/ui/UiScript.h"
@@ -81,42 +82,11 @@ bool reportSave(const std::wstring& path, Volo::ErrorStatus status) {
     return status == Volo::ErrorStatus::Ok;
 }
 
-// The file that is going to be written. A new name is taken at once by an empty file, so that no other program can use
-// it in the meantime. That file is removed if nothing was written. If a program is killed before that, its empty file
-// is left, but no longer open, and the next one takes it like a new name.
-class TargetFile {
-public:
-    explicit TargetFile(const std::wstring& path)
-        : m_path(path), m_isNew(XoFile().open(XoFile::linkTarget(path), XoFileMode::CreateNew) == XoFileStatus::Ok) {
-        if (m_isNew || isLeftBehind())
-            m_taken.open(path, XoFileMode::Read);
-    }
-    ~TargetFile() {
-        if (m_isNew && isEmpty())
-            XoFile::remove(XoFile::linkTarget(m_path));
-    }
-    TargetFile(const TargetFile&) = delete;
-    TargetFile& operator=(const TargetFile&) = delete;
-
-    // Returns true if the name is free, or if the user agrees to replace the file.
-    bool mayBeWritten() const {
-        return m_taken.isOpen() || !XoFile::exists(m_path) ||
-               askYesNo(xoFormat(L"\n%s exists already. Replace it?", m_path), false).value_or(false);
-    }
-
-private:
-    bool isEmpty() const {
-        XoFileFacts facts;
-        return XoFile::facts(m_path, facts) == XoFileStatus::Ok && facts.size == 0;
-    }
-    bool isLeftBehind() const {
-        return isEmpty() && XoFile().open(m_path, XoFileMode::Update, XoFileShare::Nothing) == XoFileStatus::Ok;
-    }
-
-    std::wstring m_path;
-    bool m_isNew;
-    XoFile m_taken;  // open for reading, which does not keep this program from replacing the file
-};
+// Returns true if the name is free, or if the user agrees to replace the file.
+bool mayBeWritten(const XoTargetFile& target) {
+    return target.isNew() || !XoFile::exists(target.path()) ||
+           askYesNo(xoFormat(L"\n%s exists already. Replace it?", target.path()), false).value_or(false);
+}
 
 bool mayReplaceChanged(const std::wstring& path) {
     return xoedMayReplaceChanges(xoFormat(L"Another program has changed %s since it was opened. Replace it?", path));
@@ -127,8 +97,8 @@ bool saveUnderNewName(XoApDocument& document) {
     if (path.empty())
         return false;
     const bool isOwnName = document.isNamed() && xoEqualNoCase(path, document.fileName()) && !document.isReadOnly();
-    std::optional<TargetFile> target;
-    if (!isOwnName && !target.emplace(path).mayBeWritten())
+    std::optional<XoTargetFile> target;
+    if (!isOwnName && !mayBeWritten(target.emplace(path)))
         return false;
     Volo::ErrorStatus status = xoapDocManager()->saveDocumentAs(&document, path.c_str(), !isOwnName);
     if (status == Volo::ErrorStatus::FileChanged && mayReplaceChanged(path))
@@ -278,8 +248,8 @@ void writeBlock() {
         reportSave(path, Volo::ErrorStatus::FileHeld);
         return;
     }
-    const TargetFile target(path);
-    if (!target.mayBeWritten())
+    const XoTargetFile target(path);
+    if (!mayBeWritten(target))
         return;
     const int result = xoedGetPoint(nullptr, L"\nSpecify insertion base point <0,0,0>: ", base);
     if ((result != XoResult::Normal && result != XoResult::None) || !XoEdAsk::forObjects(ids))
