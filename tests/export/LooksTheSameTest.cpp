@@ -306,6 +306,33 @@ TEST_F(LooksTheSame, ReferencesAndBlocksOfOneNameThatDiffer) {
     EXPECT_TRUE(colours.contains(1) && colours.contains(2));
 }
 
+// mid.dwg shows leaf.dwg twice. twin.dwg has the same block on a layer of the same name.
+TEST_F(LooksTheSame, LayersOfReferencesThatAreFrozenInThisDrawing) {
+    const auto addSymbol = [&] {
+        const XoDbObjectId symbol = addBlock(L"Symbol");
+        write(addLine({}, {5, 0, 0}, symbol))->setLayerId(addLayer(L"Walls"));
+        addReference(symbol);
+    };
+    const std::wstring twin = saveDrawing(L"twin.dwg", addSymbol), leaf = saveDrawing(L"leaf.dwg", addSymbol);
+    const std::wstring tree = saveDrawing(L"tree.dwg", [&] { run(L"XATTACH " + leaf + L"\n0,0\n"); });
+    const std::wstring mid =
+        saveDrawing(L"mid.dwg", [&] { run(L"XATTACH " + tree + L"\n0,0\nXATTACH " + leaf + L"\n0,10\n"); });
+    run(L"XATTACH " + twin + L"\n0,0\nXATTACH " + mid + L"\n0,0\nLAYER Freeze leaf|Walls\n\n");
+    ASSERT_EQ(pictureOf(*database()).size(), 1u);
+    for (const wchar_t* type : {L"Type\nBind\n", L"Type\nInsert\n"})
+        EXPECT_EQ(pictureOf(*exported(type)).size(), 1u) << xoToUtf8(type);
+    run(L"WBLOCK " + pathOf(L"part.dwg") + L"\n0,0\nAll\n\n");
+    EXPECT_EQ(pictureOf(*reopened(pathOf(L"part.dwg"))).size(), 1u);
+}
+
+TEST_F(LooksTheSame, OverlayInsideAReferenceWhoseFileIsAlsoShownDirectly) {
+    const std::wstring leaf = saveDrawing(L"leaf.dwg", [&] { addLine({}, {5, 0, 0}); });
+    const std::wstring mid = saveDrawing(L"mid.dwg", [&] { run(L"XREF Overlay " + leaf + L"\n0,10\n"); });
+    run(L"XREF Overlay " + leaf + L"\n0,0\nXATTACH " + mid + L"\n0,0\n");
+    for (const wchar_t* type : {L"Type\nBind\n", L"Type\nInsert\n"})
+        expectSameOnModelTab(type, 1);
+}
+
 TEST_F(LooksTheSame, BoundReferenceKeepsTheConfigurationThatItChose) {
     const std::wstring path = saveDrawing(L"annex.dwg", [&] {
         addBox({}, {2, 3, 4});

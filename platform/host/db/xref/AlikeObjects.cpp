@@ -9,6 +9,7 @@
 #include "host/db/filing/ObjectImage.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockAccess.h"
+#include "host/db/xref/DependentSymbols.h"
 #include "host/db/xref/ReferenceFiles.h"
 #include "system/files/Path.h"
 #include "system/text/Text.h"
@@ -55,10 +56,11 @@ bool readValues(const XoDbObject& object, Values& image) {
     return isRead;
 }
 
+// The drawing's record "Ref|Name" counts like the record "Name" of the reference, for which it stands.
 bool haveSameNames(const XoDbObject& a, const XoDbObject& b) {
     const auto* first = xoCast<XoDbSymbolTableRecord>(&a);
     const auto* second = xoCast<XoDbSymbolTableRecord>(&b);
-    return !first || !second || xoEqualNoCase(first->name(), second->name());
+    return !first || !second || xoEqualNoCase(xodbNameInReference(first->name()), xodbNameInReference(second->name()));
 }
 
 // Returns the name under which copies find the object in their drawing, whatever its values there are. Returns an empty
@@ -79,7 +81,8 @@ std::wstring fileShownBy(const XoDbBlockTableRecord& block) {
 
 }  // namespace
 
-bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compared) {
+bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compared,
+                  const XoDbCounterparts& counterparts) {
     using Pair = std::pair<const XoDbObject*, const XoDbObject*>;
     std::vector<Pair> waiting{{&a, &b}};
     std::set<Pair> known{waiting.front()};
@@ -100,6 +103,11 @@ bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compare
         for (size_t i = 0; i < image.ids.size(); ++i) {
             if (image.ids[i].isNull() && other.ids[i].isNull())
                 continue;
+            if (const auto counterpart = counterparts.find(image.ids[i]); counterpart != counterparts.end()) {
+                if (counterpart->second != other.ids[i])
+                    return false;
+                continue;
+            }
             const Pair next(XoDbObjectAccess::peekOwn(image.ids[i]), XoDbObjectAccess::peekOwn(other.ids[i]));
             if (compared == XoDbCompared::Alone || !next.first || !next.second)
                 return false;

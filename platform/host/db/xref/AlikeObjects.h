@@ -1,6 +1,10 @@
 // Finds out whether an object of a reference can be replaced by one that the drawing has already.
 #pragma once
 
+#include <unordered_map>
+
+#include "host/db/ObjectId.h"
+
 class XoDbBlockTableRecord;
 class XoDbObject;
 
@@ -12,7 +16,10 @@ class XoDbObject;
 //   ByContents  Like Together, but the names of blocks and styles don't count. Of what copies find by its name in their
 //               drawing, such as layers, only the name does.
 enum class XoDbCompared { Alone, Together, ByContents };
-bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compared);
+// `counterparts` lists objects to which the first one may refer, with those that count as the same for the second one.
+using XoDbCounterparts = std::unordered_map<XoDbObjectId, XoDbObjectId>;
+bool xodbAreAlike(const XoDbObject& a, const XoDbObject& b, XoDbCompared compared,
+                  const XoDbCounterparts& counterparts = {});
 
 // Returns whether two blocks are external references that show the same file in the same size and at the same place.
 bool xodbShowTheSame(const XoDbBlockTableRecord& a, const XoDbBlockTableRecord& b);

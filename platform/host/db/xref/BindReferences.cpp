@@ -28,10 +28,11 @@ double unitFactorBetween(const XoDbDatabase& from, const XoDbDatabase& to) {
 }
 
 // Returns whether the drawing's record can take the place of that of a reference, because nothing would look different.
-bool canReplace(const XoDbObject& present, const XoDbObject& record, XoDbCompared compared) {
+bool canReplace(const XoDbObject& present, const XoDbObject& record, XoDbCompared compared,
+                const XoDbCounterparts& counterparts) {
     const double factor = unitFactorBetween(*record.database(), *present.database());
     if (factor == 1)
-        return xodbAreAlike(record, present, compared);
+        return xodbAreAlike(record, present, compared, counterparts);
     XoDbCloneTracker* const tracker = xodbCloneTracker();
     const std::unique_ptr<XoDbObject> scaled = tracker ? tracker->scaledCopy(record, factor) : nullptr;
     return scaled && xodbAreAlike(*scaled, present, XoDbCompared::Alone);
@@ -58,18 +59,26 @@ public:
         return xodbFreeRecordName(m_host, kind, m_reference + L"_" + name);
     }
 
+    // The symbols of the reference and those by which the drawing has replaced them.
+    void setCounterparts(XoDbCounterparts counterparts) { m_counterparts = std::move(counterparts); }
+    const XoDbCounterparts& counterparts() const { return m_counterparts; }
+
 private:
     bool canMerge(XoDbTable kind, const std::wstring& name, const XoDbObject& record) const {
+        const auto* block = xoCast<XoDbBlockTableRecord>(&record);
+        if (block && block->isFromOverlayReference())
+            return false;  // It is going to be removed, even if the drawing itself shows the same file.
         const auto* present = XoDbObjectAccess::peek(xodbFindRecord(m_host, kind, name.c_str()));
         const bool hasOtherSizes = m_mode == Mode::MergedWithoutSizes &&
                                    std::ranges::find(kTablesWithSizes, kind) != std::end(kTablesWithSizes);
         return m_mode != Mode::Prefixed &&
-               (!present || (!hasOtherSizes && canReplace(*present, record, XoDbCompared::Together)));
+               (!present || (!hasOtherSizes && canReplace(*present, record, XoDbCompared::Together, m_counterparts)));
     }
 
     XoDbDatabase& m_host;
     std::wstring m_reference;
     Mode m_mode;
+    XoDbCounterparts m_counterparts;
     std::map<std::pair<XoDbTable, std::wstring>, std::wstring> m_names;
 };
 
@@ -136,10 +145,12 @@ ErrorStatus releaseSymbols(XoDbDatabase& host, const std::wstring& prefix, Bound
     return ErrorStatus::Ok;
 }
 
-// For a reference that is still shown elsewhere, which keeps its "Ref|Name" records. The bound objects get copies,
-// which look the same.
+// Copies those of the reference's symbols that the drawing has not released to it, because the reference is still shown
+// elsewhere and keeps its "Ref|Name" records, or because these were released when it was bound in another place. The
+// copies look the same.
 void copySymbols(const XoDbDatabase& reference, XoDbDatabase& host, BoundNames& names) {
     std::unordered_map<XoDbObjectId, XoDbObjectId> copies;
+    XoDbCounterparts counterparts;
     const auto translate = [&](XoDbObjectId id) {
         const auto copy = copies.find(id);
         return copy == copies.end() ? id : copy->second;
@@ -156,22 +167,19 @@ void copySymbols(const XoDbDatabase& reference, XoDbDatabase& host, BoundNames& 
             if (dependent && copy.isNull())
                 copy = xodbCopySymbol(*dependent, host, kind, name, translate);
             if (!copy.isNull())
-                copies[known->second] = copy;
+                copies[known->second] = counterparts[id] = copy;
         }
+    names.setCounterparts(std::move(counterparts));
 }
 
 // Adds the text and dimension styles that the reference hands over to the mapping, so that their sizes are converted
 // like those of the copied objects.
-void addStyles(const XoDbDatabase& reference, const XoDbDatabase& host, BoundNames& names, XoDbIdMapping& mapping) {
-    for (const XoDbTable kind : kTablesWithSizes)
-        for (const auto& [own, dependent] : reference.parts().forwarded) {
-            const auto* record = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(own);
-            if (!record || record->ownerId() != reference.tableId(kind))
-                continue;
-            const XoDbObjectId bound = xodbFindRecord(host, kind, names.nameFor(kind, record->name(), *record).c_str());
-            if (!bound.isNull())
-                mapping.assign({.key = own, .value = bound});
-        }
+void addStyles(const XoDbDatabase& reference, const XoDbCounterparts& counterparts, XoDbIdMapping& mapping) {
+    for (const auto& [own, bound] : counterparts) {
+        const XoDbObjectId table = XoDbObjectAccess::peekOwn(own)->ownerId();
+        if (std::ranges::any_of(kTablesWithSizes, [&](XoDbTable kind) { return reference.tableId(kind) == table; }))
+            mapping.assign({.key = own, .value = bound});
+    }
 }
 
 // ---- detach ----
@@ -255,11 +263,11 @@ ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& refere
     if (const auto status = adoptUnitOfFile(id, reference, unitFactor); status != ErrorStatus::Ok)
         return status;
     host.parts().references.erase(id);
-    if (ShownDrawings(host).drawings.contains(&reference))
-        copySymbols(reference, host, names);
-    else if (const auto status = releaseSymbols(host, reference.parts().symbolPrefix, names, /*keepsUnneeded=*/true);
-             status != ErrorStatus::Ok)
-        return status;
+    if (!ShownDrawings(host).drawings.contains(&reference))
+        if (const auto status = releaseSymbols(host, reference.parts().symbolPrefix, names, /*keepsUnneeded=*/true);
+            status != ErrorStatus::Ok)
+            return status;
+    copySymbols(reference, host, names);
 
     const bool wasForwarding = reference.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
     XoDbCloneRequest request;
@@ -276,12 +284,13 @@ ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& refere
     };
     request.renameTaken = [&](const XoDbObject& record, const XoDbObject& present, const std::wstring& name) {
         const XoDbCompared compared = isMerged ? XoDbCompared::Together : XoDbCompared::Alone;
-        return xodbKeepsBoth(record, present, compared) ? block->name() + (L"_" + name) : std::wstring();
+        return xodbKeepsBoth(record, present, compared, names.counterparts()) ? block->name() + (L"_" + name)
+                                                                              : std::wstring();
     };
     XoDbIdMapping mapping;
     mapping.setContext(isMerged ? XoDbIdMapping::kXrefInsert : XoDbIdMapping::kXrefBind);
     if (isInOtherUnit)
-        addStyles(reference, host, names, mapping);
+        addStyles(reference, names.counterparts(), mapping);
     const auto status = xodbClone(request, mapping);
     if (wasForwarding)
         reference.restoreForwardingXrefSymbols();
@@ -290,9 +299,10 @@ ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& refere
 
 }  // namespace
 
-bool xodbKeepsBoth(const XoDbObject& record, const XoDbObject& present, XoDbCompared compared) {
+bool xodbKeepsBoth(const XoDbObject& record, const XoDbObject& present, XoDbCompared compared,
+                   const XoDbCounterparts& counterparts) {
     XoDbCloneTracker* const tracker = xodbCloneTracker();
-    return tracker && tracker->keepsBoth(record) && !canReplace(present, record, compared);
+    return tracker && tracker->keepsBoth(record) && !canReplace(present, record, compared, counterparts);
 }
 
 ErrorStatus xodbDetachReference(XoDbDatabase& host, XoDbObjectId block) {

@@ -12,4 +12,5 @@ Volo::ErrorStatus xodbBindReference(XoDbDatabase& host, XoDbObjectId block, bool
 
 // Returns whether objects that are copied from a reference need their own record beside the `present` one, which the
 // drawing has under the same name, because they would look different with that one.
-bool xodbKeepsBoth(const XoDbObject& record, const XoDbObject& present, XoDbCompared compared);
+bool xodbKeepsBoth(const XoDbObject& record, const XoDbObject& present, XoDbCompared compared,
+                   const XoDbCounterparts& counterparts = {});

@@ -6,6 +6,8 @@
 #include "host/db/filing/DxfCodes.h"
 #include "host/db/filing/ObjectImage.h"
 #include "host/db/tables/BlockAccess.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/db/xref/ReferenceFiles.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/text/Format.h"
 #include "system/text/Text.h"
@@ -17,10 +19,6 @@ namespace {
 constexpr const wchar_t* kSumOwner = L"VOLO";  // the application that every drawing has
 constexpr std::wstring_view kSumStart = L"REFERENCE ";
 namespace ExtendedData = XoDbDxfCode::ExtendedData;
-
-std::wstring nameAfterBar(const std::wstring& name) {
-    return name.substr(name.find(L'|') + 1);  // the whole name if it has none
-}
 
 // The values of a record, except its name, each as the bytes that an image contains for it.
 class SymbolValues : public XoDbDwgFiler {
@@ -52,7 +50,7 @@ public:
             sums.push_back(sumOf(value));
         for (const XoDbObjectId id : m_ids.ids) {
             const auto* pointed = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(id);
-            sums.push_back(sumOf(pointed ? xoToUtf8(xoUpper(nameAfterBar(pointed->name())))
+            sums.push_back(sumOf(pointed ? xoToUtf8(xoUpper(xodbNameInReference(pointed->name())))
                                          : std::to_string(id.handle().value())));
         }
         return sums;
@@ -119,6 +117,29 @@ std::wstring joinedSums(const std::vector<std::wstring>& sums) {
     return text;
 }
 
+std::wstring prefixOf(const std::wstring& name) {
+    return xoUpper(name.substr(0, name.find(L'|')));
+}
+
+// Returns the prefixes of the symbols of references that only the first drawing shows.
+std::unordered_set<std::wstring> prefixesOfOthers(const XoDbDatabase& from, const XoDbDatabase& to) {
+    std::unordered_set<std::wstring> copied, others;
+    for (const XoDbObjectId id : xodbReferenceBlocks(from)) {
+        const std::wstring name = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)->name();
+        const auto* copy =
+            XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(xodbFindRecord(to, XoDbTable::Blocks, name.c_str()));
+        auto& prefixes = copy && copy->isFromExternalReference() ? copied : others;
+        prefixes.insert(xoUpper(name));
+        if (const XoDbLoadedReference* const file = xodbLoadedReference(id))
+            xodbForEachReference(*file->drawing, [&](XoDbObjectId, const XoDbReferenceState& state) {
+                if (state.loaded)
+                    prefixes.insert(xoUpper(state.loaded->drawing->parts().symbolPrefix));
+            });
+    }
+    std::erase_if(others, [&](const std::wstring& prefix) { return copied.contains(prefix); });
+    return others;
+}
+
 std::wstring storedSums(const XoDbSymbolTableRecord& record) {
     const XoResbufPtr data(record.extendedData(kSumOwner));
     const resbuf* text = data ? data->next : nullptr;
@@ -149,6 +170,31 @@ XoDbObjectId xodbCopySymbol(const XoDbSymbolTableRecord& record, XoDbDatabase& t
     if (table && table->add(copy.get(), id) == ErrorStatus::Ok)
         copy.release()->close();
     return id;
+}
+
+void xodbCopyDependentSymbols(const XoDbDatabase& from, XoDbDatabase& to) {
+    const std::unordered_set<std::wstring> others = prefixesOfOthers(from, to);
+    const XoDbSymbolTranslation toCopy = [&](XoDbObjectId id) {
+        const auto* pointed = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(id);
+        const auto* table = pointed ? XoDbObjectAccess::peekOwn<XoDbSymbolTable>(pointed->ownerId()) : nullptr;
+        if (!table)
+            return XoDbObjectId();
+        const XoDbObjectId present = xodbFindRecord(to, table->kind(), pointed->name());
+        return present.isNull() ? xodbCopySymbol(*pointed, to, table->kind(), pointed->name(), toCopy) : present;
+    };
+    for (const XoDbTable kind : xodbForwardedTables)
+        for (const XoDbObjectId id : XoDbObjectAccess::peekOwn<XoDbSymbolTable>(from.tableId(kind))->records()) {
+            const auto* record = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(id);
+            if (!record || !record->isDependent() || others.contains(prefixOf(record->name())) ||
+                !xodbFindRecord(to, kind, record->name()).isNull())
+                continue;
+            if (const XoDbWriteScope<XoDbSymbolTableRecord> copy(toCopy(id)); copy)
+                storeSums(*copy, storedSums(*record));
+        }
+}
+
+std::wstring xodbNameInReference(const std::wstring& name) {
+    return name.substr(name.find(L'|') + 1);
 }
 
 void xodbMakeSymbolOrdinary(XoDbSymbolTableRecord& record, const std::wstring& name) {

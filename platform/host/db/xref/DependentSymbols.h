@@ -15,6 +15,11 @@
 using XoDbSymbolTranslation = std::function<XoDbObjectId(XoDbObjectId)>;
 XoDbObjectId xodbCopySymbol(const XoDbSymbolTableRecord& record, XoDbDatabase& target, XoDbTable kind,
                             const std::wstring& name, const XoDbSymbolTranslation& translate);
+// Call this after references were copied to a drawing that has not loaded them yet. Also copies their "Ref|Name"
+// records and those of references inside them, so that they look the same. Records that the drawing has are kept.
+void xodbCopyDependentSymbols(const XoDbDatabase& from, XoDbDatabase& to);
+// Returns the name that a symbol has in its own drawing: of "Ref|Name" the part "Name", and other names unchanged.
+std::wstring xodbNameInReference(const std::wstring& name);
 // Gives a "Ref|Name" record an ordinary name. It no longer follows the file.
 void xodbMakeSymbolOrdinary(XoDbSymbolTableRecord& record, const std::wstring& name);
 

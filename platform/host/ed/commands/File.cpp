@@ -10,6 +10,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/filing/DxfDrawing.h"
+#include "host/db/xref/DependentSymbols.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandThreads.h"
 #include "host/ed/HostLoop.h"
@@ -261,6 +262,7 @@ void writeBlock() {
     Volo::ErrorStatus status = current()->database()->wblock(written, ids, xoedUcsToWorld(base));
     const std::unique_ptr<XoDbDatabase> owned(written);
     if (status == Volo::ErrorStatus::Ok) {
+        xodbCopyDependentSymbols(*current()->database(), *written);
         const XoDbReferencePathsForSave references(*written, path);
         status = writeFile(*written, path);
     }

@@ -10,6 +10,7 @@
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/SymbolNames.h"
+#include "host/db/xref/DependentSymbols.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
@@ -101,8 +102,10 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
                                 XoPath::folder(database.getFilename()));
         status = database.insert(block, imported.c_str(), &source);
     }
-    if (status == ErrorStatus::Ok)
+    if (status == ErrorStatus::Ok) {
+        xodbCopyDependentSymbols(source, database);
         status = xoedXrefResolve(&database);  // loads the references of the inserted drawing
+    }
     xoedReport(status);
     return block;
 }
