@@ -3,8 +3,6 @@
 // In the end the new entities take the places of their originals in the draw order.
 #include "export/pass/BlockReferences.h"
 
-#include <unordered_map>
-
 #include "base/data/BlockAppend.h"
 #include "base/entity/DbEntity.h"
 #include "export/ExportTexts.h"
@@ -53,33 +51,6 @@ XoDbObjectId shownBlock(XoDbObjectId id) {
 XoDbObjectId originOf(const Pass& pass, XoDbObjectId entity) {
     const auto origin = pass.origins.find(entity);
     return origin == pass.origins.end() ? entity : origin->second;
-}
-
-// New entities are appended to their block, which would put filled areas on top of what they were below. This gives
-// them the places of their originals.
-ErrorStatus restoreDrawOrder(const Pass& pass, XoDbObjectId id, const XoDbObjectIdArray& originals) {
-    std::unordered_map<XoDbObjectId, size_t> places;
-    for (size_t i = 0; i < originals.size(); ++i)
-        places.emplace(originals[i], i);
-    const auto placeOf = [&](XoDbObjectId entity) {
-        const auto place = places.find(originOf(pass, entity));
-        return place == places.end() ? originals.size() : place->second;
-    };
-    const XoDbOpened<XoDbBlockTableRecord> block(id, OpenMode::ForWrite);
-    if (!block)
-        return block.status();
-    XoDbObjectIdArray entities = xodbDrawOrder(*block);
-    std::erase_if(entities, [](XoDbObjectId entity) { return isOfClass(entity, ZelDbEntity::desc()); });
-    if (std::ranges::is_sorted(entities, {}, placeOf))
-        return ErrorStatus::Ok;
-    std::ranges::stable_sort(entities, {}, placeOf);
-    XoDbSortentsTable* table = nullptr;
-    ErrorStatus status = block->openDrawOrder(table, OpenMode::ForWrite, true);
-    if (status == ErrorStatus::Ok) {
-        status = table->setOrder(entities);
-        table->close();
-    }
-    return status;
 }
 
 ErrorStatus copyBlockProperties(const XoDbBlockTableRecord& from, XoDbObjectId to) {
@@ -318,8 +289,10 @@ private:
     }
 
     ErrorStatus restoreDrawOrders() const {
+        const auto isErasedLater = [](XoDbObjectId id) { return isOfClass(id, ZelDbEntity::desc()); };
         for (const auto& [block, originals] : m_drawOrders)
-            if (const ErrorStatus status = restoreDrawOrder(m_pass, block, originals); status != ErrorStatus::Ok)
+            if (const ErrorStatus status = xodbTakePlacesOfOrigins(block, originals, m_pass.origins, isErasedLater);
+                status != ErrorStatus::Ok)
                 return report(ZelExportText::kBlockNotWritable, status);
         return ErrorStatus::Ok;
     }

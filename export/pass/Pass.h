@@ -12,10 +12,10 @@
 #pragma once
 
 #include <map>
-#include <unordered_map>
 #include <unordered_set>
 
 #include "export/ExportOptions.h"
+#include "host/db/objects/SortentsTable.h"
 
 namespace ZelExport {
 
@@ -34,7 +34,7 @@ struct Pass {
     std::vector<ViewportBlock> overall{}, floating{};
     std::unordered_set<XoDbObjectId> inserted{};  // references that the pass made, and must not explode again
     // The entity from which each new one was made, whose place in the draw order it takes.
-    std::unordered_map<XoDbObjectId, XoDbObjectId> origins{};
+    XoDbOrigins origins{};
 };
 
 std::wstring describe(XoDbObjectId id);  // class and handle, for progress messages

@@ -42,6 +42,7 @@ public:
     resbuf* extendedData(const wchar_t* application = nullptr) const override;
 
     Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus explode(XoArray<XoDbEntity*>&) const override { return Volo::ErrorStatus::NotApplicable; }
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

@@ -1,6 +1,7 @@
 #include "host/db/objects/SortentsTable.h"
 
 #include "host/db/ObjectAccess.h"
+#include "host/db/Opened.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockTableRecord.h"
 
@@ -104,4 +105,40 @@ XoDbObjectIdArray xodbDrawOrder(const XoDbBlockTableRecord& block) {
     XoDbObjectIdArray ids;
     const bool isOrdered = table && !table->isErased() && table->getFullDrawOrder(ids) == ErrorStatus::Ok;
     return isOrdered ? ids : block.entityIds();
+}
+
+ErrorStatus xodbTakePlacesOfOrigins(XoDbObjectId id, const XoDbObjectIdArray& former, const XoDbOrigins& origins,
+                                    const std::function<bool(XoDbObjectId)>& isLeftOut) {
+    const auto originOf = [&](XoDbObjectId entity) {
+        const auto origin = origins.find(entity);
+        return origin == origins.end() ? entity : origin->second;
+    };
+    std::unordered_map<XoDbObjectId, size_t> places;
+    for (size_t i = 0; i < former.size(); ++i)
+        places.emplace(former[i], i);
+    const auto placeOf = [&](XoDbObjectId entity) {
+        const auto place = places.find(originOf(entity));
+        return place == places.end() ? former.size() : place->second;
+    };
+    const XoDbOpened<XoDbBlockTableRecord> block(id, XoDb::OpenMode::ForWrite);
+    if (!block)
+        return block.status();
+    XoDbObjectIdArray entities = xodbDrawOrder(*block);
+    if (isLeftOut)
+        std::erase_if(entities, isLeftOut);
+    if (std::ranges::is_sorted(entities, {}, placeOf))
+        return ErrorStatus::Ok;
+    std::ranges::stable_sort(entities, {}, placeOf);
+    XoDbSortentsTable* table = nullptr;
+    ErrorStatus status = block->openDrawOrder(table, XoDb::OpenMode::ForWrite, true);
+    if (status != ErrorStatus::Ok)
+        return status;
+    const std::unordered_set<XoDbObjectId> formerTop(table->movedToTop().begin(), table->movedToTop().end());
+    XoDbObjectIdArray top = entities;
+    std::erase_if(top, [&](XoDbObjectId entity) { return !formerTop.contains(originOf(entity)); });
+    status = table->setOrder(entities);
+    if (status == ErrorStatus::Ok && !top.isEmpty())
+        status = table->moveToTop(top);
+    table->close();
+    return status;
 }

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+#include <unordered_map>
+
 #include "host/db/Object.h"
 #include "host/db/OpenObject.h"
 
@@ -39,3 +42,12 @@ inline constexpr wchar_t kXoDbSortentsKey[] = L"VOLO_SORTENTS";
 
 // Returns the block's entities from bottom to top, also if it has no such table.
 XoDbObjectIdArray xodbDrawOrder(const XoDbBlockTableRecord& block);
+
+// For each new entity, the one from which it was made.
+using XoDbOrigins = std::unordered_map<XoDbObjectId, XoDbObjectId>;
+// Call this after new entities have replaced others, since they lie on top of all. Gives them the places that their
+// origins had in the draw order `former`. Entities without a place there stay on top. `isLeftOut` returns true for
+// entities whose place doesn't matter.
+Volo::ErrorStatus xodbTakePlacesOfOrigins(XoDbObjectId block, const XoDbObjectIdArray& former,
+                                          const XoDbOrigins& origins,
+                                          const std::function<bool(XoDbObjectId)>& isLeftOut = {});

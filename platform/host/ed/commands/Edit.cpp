@@ -13,6 +13,7 @@
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/VertexPolylines.h"
+#include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
@@ -180,8 +181,7 @@ Volo::ErrorStatus appendParts(TakenApart& apart, XoDbObjectIdArray& added) {
     return Volo::ErrorStatus::Ok;
 }
 
-Volo::ErrorStatus putPartsInPlace(TakenApart& apart) {
-    XoDbObjectIdArray added;
+Volo::ErrorStatus putPartsInPlace(TakenApart& apart, XoDbObjectIdArray& added) {
     if (const auto status = appendParts(apart, added); status != Volo::ErrorStatus::Ok)
         return status;
     xodbTakePlaceInEdits(added, {apart.whole});
@@ -192,11 +192,11 @@ Volo::ErrorStatus putPartsInPlace(TakenApart& apart) {
     return entity ? entity->erase() : entity.status();
 }
 
-// Either replaces the object or leaves the drawing as it was.
-Volo::ErrorStatus replaceByParts(TakenApart& apart) {
+// Either replaces the object and appends the ids of its parts to `added`, or leaves the drawing as it was.
+Volo::ErrorStatus replaceByParts(TakenApart& apart, XoDbObjectIdArray& added) {
     if (apart.isPolyline)
-        return xodbReplaceByPieces(apart.whole, std::move(apart.parts));
-    return xodbAllOrNothing(*apart.whole.database(), [&] { return putPartsInPlace(apart); });
+        return xodbReplaceByPieces(apart.whole, std::move(apart.parts), &added);
+    return xodbAllOrNothing(*apart.whole.database(), [&] { return putPartsInPlace(apart, added); });
 }
 
 void explodeObjects() {
@@ -206,8 +206,18 @@ void explodeObjects() {
     // All objects are exploded before the first one is replaced, because some draw others or depend on them.
     std::vector<TakenApart> all;
     changeEach(ids, [&](const XoDbEntity& entity) { return takeApart(entity, all); });
-    for (TakenApart& apart : all)
-        xoedReport(replaceByParts(apart));
+    if (all.empty())
+        return;
+    const XoDbObjectId space = currentSpaceId();
+    const XoDbObjectIdArray drawOrder = xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(space));
+    XoDbOrigins origins;
+    for (TakenApart& apart : all) {
+        XoDbObjectIdArray added;
+        xoedReport(replaceByParts(apart, added));
+        for (const XoDbObjectId id : added)
+            origins[id] = apart.whole;
+    }
+    xoedReport(xodbTakePlacesOfOrigins(space, drawOrder, origins));
 }
 
 // There is no printer: the command lists what it would send and waits for the user.

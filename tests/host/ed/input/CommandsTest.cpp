@@ -5,6 +5,7 @@
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/Viewport.h"
+#include "host/db/objects/SortentsTable.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/InputQueue.h"
@@ -211,6 +212,34 @@ TEST_F(HostCommands, ExplodeAddsNothingIfTheObjectCannotBeErased) {
     const XoDbObjectId id = xoedAddToCurrentSpace(std::move(polyline));
     run(L"EXPLODE ALL\n\n");
     EXPECT_EQ(modelObjects(database()), XoDbObjectIdArray{id});
+}
+
+// The circle is above the polyline and below the line that was moved to the top.
+TEST_F(HostCommands, PiecesKeepThePlaceOfWhatIsExploded) {
+    run(L"RECTANG 0,0 5,2\nLINE 0,9 5,9\n\nCIRCLE 0,0 2\n");
+    const XoDbObjectIdArray drawn = modelObjects(database());
+    const auto order = [&] {
+        std::string letters;
+        for (const XoDbObjectId id : xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId())))
+            letters += id == drawn[1] ? 'T' : id == drawn[2] ? 'C' : XoDbOpened<XoDbLine>(id) ? 'L' : 'P';
+        return letters;
+    };
+    {
+        const XoDbOpened<XoDbBlockTableRecord> model(database()->modelSpaceId(), XoDb::OpenMode::ForWrite);
+        XoDbSortentsTable* table = nullptr;
+        ASSERT_EQ(model->openDrawOrder(table, XoDb::OpenMode::ForWrite, true), Volo::ErrorStatus::Ok);
+        table->moveToTop({drawn[1]});
+        table->close();
+    }
+    ASSERT_EQ(order(), "PCT");
+    xoedAddToCurrentSpace(std::make_unique<XoDbViewport>());  // shows something else, so it can't be exploded
+    ASSERT_EQ(order(), "PCPT");
+    run(L"EXPLODE ALL\n\n");
+    EXPECT_EQ(order(), "LLLLCPT");
+    run(L"LINE 0,0 9,9\n\n");
+    EXPECT_EQ(order(), "LLLLCPLT") << "The line stays above new objects.";
+    run(L"U\nU\n");
+    EXPECT_EQ(order(), "PCPT");
 }
 
 TEST_F(HostCommands, SaveCloseAndReopenDrawings) {
