@@ -8,6 +8,7 @@
 #include "app/reactors/EditedSizes.h"
 #include "app/subsystems/Graphics.h"
 #include "app/subsystems/Schedule.h"
+#include "base/anchors/ObjectAnchor.h"
 #include "base/app/Application.h"
 #include "base/app/Messages.h"
 #include "base/data/Access.h"
@@ -114,6 +115,8 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
     m_isCheckOutRunning = false;
     zelBaseReportStatus(transaction.setSizeFactor(unitsFactor(ends)));
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);
+    for (const XoDbObjectId definition : transaction.copiedDefinitions())
+        Zel::settleAnchor(definition);
     ends.setCopying(false);
     resumeAutoAttachRecorders(ends);
 }

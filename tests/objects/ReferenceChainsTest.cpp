@@ -246,6 +246,21 @@ TEST_F(ReferenceChains, ReferenceEditsChangeTheFileLikeEditsInTheFile) {
     }
 }
 
+TEST_F(ReferenceChains, AnchoredObjectsFollowDuringAnEdit) {
+    script(
+        "%new\n%wall 0,0 50,0\n%wall 20,10 30,10\n%select "
+        "last\nZelObjectAnchorAttach\n40,0\nSAVEAS\nC:\\part.dwg\n%close");
+    const struct {
+        const char *drawing, *move, *followed;
+    } cases[] = {{"%new", "0,10", "location (1020, 20, 0)"}, {"%new metric", "0,254", "location (1508, 508, 0)"}};
+    for (const auto& [drawing, move, followed] : cases) {
+        SCOPED_TRACE(drawing);
+        script(std::string(drawing) + "\nXATTACH\nC:\\part.dwg\n1000,0\nREFEDIT\nLast\n\n%select last-1\nMOVE\n0,0\n" +
+               move);
+        script(std::string("%show object last\n%expect ") + followed + "\n%close");
+    }
+}
+
 TEST_F(ReferenceChains, EditedObjectsAreDrawnAtTheirPlaceAtOnce) {
     const std::string construct = "ZelConstructionLine\n20,0\n20,10\n%esc\n%show objects\n%expect XoDbXline\n";
     script("%new\nLINE\n0,0\n100,0\n\nQSAVE\nC:\\line.dwg\n%close\n%new\nXATTACH\nC:\\line.dwg\n0,0\nZOOM\nExtents");

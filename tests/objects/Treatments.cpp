@@ -305,7 +305,8 @@ void saveEditOfOtherObjects(Trial& trial) {
     trial.script("%box 300,0 310,50 \"\" 8\n%section 400,25 -200,25\nObjects\nAll\n\n0,300\nSAVEAS\nC:\\cut.dwg");
     const std::string before = trial.description();
     EXPECT_NE(before.find("section current"), std::string::npos);
-    trial.script("%close\n%new metric\nXATTACH\nC:\\cut.dwg\n0,0\nREFEDIT\nL\n\nLINE\n0,0\n9,0\n\nREFCLOSE\nSave");
+    trial.script("%close\n%new metric\nXATTACH\nC:\\cut.dwg\n0,0\nXREF\nReload\ncut");
+    trial.script("REFEDIT\nL\n\nLINE\n0,0\n9,0\n\nREFCLOSE\nSave");
     trial.script("%open C:\\cut.dwg\n%select last\nERASE");
     trial.expectDescription(before);
 }

@@ -209,6 +209,14 @@ bool Zel::convertToAssociativeAnchor(XoDbObjectId anchor) {
     return entity && entity->anchorId() == anchor && entity->setAnchor(std::move(converted)) == ErrorStatus::Ok;
 }
 
+void Zel::settleAnchor(XoDbObjectId id) {
+    if (!id.isKindOf(ZelDbPathAnchor::desc()))
+        return;
+    const XoDbOpened<ZelDbPathAnchor> anchor(id, XoDb::OpenMode::ForWrite);
+    if (const XoDbOpened<ZelDbAnchorableEntity> entity(anchor ? anchor->ownerId() : XoDbObjectId()); entity)
+        anchor->takePlaceOf(*entity);
+}
+
 // The objects follow their hosts at the end of the command, and remember where these are.
 void Zel::keepAnchoredInPlace(XoDbDatabase* db) {
     XoDbObjectIdArray hosts;

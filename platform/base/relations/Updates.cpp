@@ -235,6 +235,8 @@ void ZelUpdateController::recordReference(XoDbObjectId referenceBlock) {
 }
 
 void ZelUpdateController::recordReloadedDrawing(const XoDbDatabase* reference) {
+    if (reference == m_database)
+        return;  // nothing has changed for its own objects
     for (const XoDbObjectId block : xodbBlocksShowing(*reference))
         add(block);  // Sections through the reference are out of date.
     recordAnchorsIntoReferences();

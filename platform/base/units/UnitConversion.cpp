@@ -33,15 +33,6 @@ XoDbDimensionData scaled(XoDbDimensionData data, double factor) {
     return data;
 }
 
-// Lets the anchor remember where its host and its entity are, now that both have been scaled.
-void settleAnchor(XoDbObjectId id) {
-    if (!id.isKindOf(ZelDbPathAnchor::desc()))
-        return;
-    const XoDbOpened<ZelDbPathAnchor> anchor(id, OpenMode::ForWrite);
-    if (const XoDbOpened<ZelDbAnchorableEntity> entity(anchor ? anchor->ownerId() : XoDbObjectId()); entity)
-        anchor->takePlaceOf(*entity);
-}
-
 bool isBinding(const XoDbIdMapping& copies) {
     return copies.context() == XoDbIdMapping::kXrefBind || copies.context() == XoDbIdMapping::kXrefInsert;
 }
@@ -83,7 +74,7 @@ ErrorStatus ZelUnitConversion::run(const ZelRmCString& text) {
     for (const XoDbObjectId id : definitions)
         scaleDefinition(id);
     for (const XoDbObjectId id : definitions)
-        settleAnchor(id);
+        Zel::settleAnchor(id);
     scaleSettings();
     return m_firstFailure;
 }
@@ -108,7 +99,7 @@ ErrorStatus ZelUnitConversion::runOnCopies(const XoDbIdMapping& copies) {
         changeBlockUnit(block, m_factor, m_to);
     for (const XoDbIdPair& pair : copies)
         if (pair.isCloned)
-            settleAnchor(pair.value);
+            Zel::settleAnchor(pair.value);
     return m_firstFailure;
 }
 
