@@ -16,7 +16,6 @@
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
-#include "host/db/entities/Dimension.h"
 #include "host/db/tables/BlockTableRecord.h"
 
 namespace {
@@ -70,8 +69,6 @@ private:
             own ? own->transformWithSizes(scaling) : entity.transformBy(scaling);
         else if (own)
             changeSizes(*own);
-        if (auto* const dimension = xoCast<XoDbDimension>(&entity))
-            Zel::scaleOwnSizes(*dimension, m_factor);
     }
 
     // The host's transform takes care of the position. The definitions are scaled by the factor, but not by the own

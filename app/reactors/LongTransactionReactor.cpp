@@ -5,6 +5,7 @@
 #include "app/documents/PathContainers.h"
 #include "app/reactors/Applications.h"
 #include "app/reactors/EditedData.h"
+#include "app/reactors/EditedDimensions.h"
 #include "app/reactors/EditedSizes.h"
 #include "app/subsystems/Graphics.h"
 #include "app/subsystems/Schedule.h"
@@ -115,6 +116,7 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
     m_isCheckOutRunning = false;
     zelBaseReportStatus(transaction.setSizeFactor(unitsFactor(ends)));
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);
+    keepDimensionsOfCopies(transaction);
     for (const XoDbObjectId definition : transaction.copiedDefinitions())
         Zel::settleAnchor(definition);
     ends.setCopying(false);
@@ -200,6 +202,7 @@ static bool refresh(XoDbObject& object) {
 void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
     convertAddedCopies(transaction, copies);
     countAddedPropertySets(transaction, copies);
+    keepDimensionsOfOriginals(transaction, copies);
 }
 
 // Anything that changes the originals must come before their file is saved.

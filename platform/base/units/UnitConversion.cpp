@@ -26,13 +26,6 @@ bool showsOtherDrawing(const XoDbBlockReference& reference) {
     return block && block->isFromExternalReference();
 }
 
-XoDbDimensionData scaled(XoDbDimensionData data, double factor) {
-    for (double* length : {&data.rowIncrement, &data.textHeight, &data.gap, &data.arrowSize, &data.extensionOffset,
-                           &data.extensionBeyond})
-        *length *= factor;
-    return data;
-}
-
 bool isBinding(const XoDbIdMapping& copies) {
     return copies.context() == XoDbIdMapping::kXrefBind || copies.context() == XoDbIdMapping::kXrefInsert;
 }
@@ -160,7 +153,7 @@ void ZelUnitConversion::scaleStyle(XoDbObjectId id) {
     if (const XoDbOpened<XoDbTextStyleTableRecord> style(id, OpenMode::ForWrite); style)
         style->setTextSize(style->textSize() * m_factor);
     else if (const XoDbOpened<XoDbDimensionStyleTableRecord> dimensions(id, OpenMode::ForWrite); dimensions)
-        dimensions->setData(scaled(dimensions->data(), m_factor));
+        dimensions->setData(Zel::scaledSizes(dimensions->data(), m_factor));
 }
 
 void ZelUnitConversion::scaleBlock(XoDbObjectId id) {
@@ -229,11 +222,18 @@ void ZelUnitConversion::refresh() const {
         Zel::setGlobalTolerancesBasedOnDatabaseUnits(m_database);
 }
 
+XoDbDimensionData Zel::scaledSizes(XoDbDimensionData data, double factor) {
+    for (double* length : {&data.rowIncrement, &data.textHeight, &data.gap, &data.arrowSize, &data.extensionOffset,
+                           &data.extensionBeyond})
+        *length *= factor;
+    return data;
+}
+
 void Zel::scaleOwnSizes(XoDbDimension& dimension, double factor) {
     if (!dimension.ownStyleData())
         return;
     XoDbDimensionStyleTableRecord record;
-    record.setData(scaled(*dimension.ownStyleData(), factor));
+    record.setData(Zel::scaledSizes(*dimension.ownStyleData(), factor));
     dimension.setDimensionStyleData(record);
 }
 
@@ -284,5 +284,5 @@ void ZelUnitValueRecorder::convert(int from, int to) const {
             style->setTextSize(size * factor);
     for (const auto& [id, data] : m_dimensions)
         if (const XoDbOpened<XoDbDimensionStyleTableRecord> style(id, OpenMode::ForWrite); style)
-            style->setData(scaled(data, factor));
+            style->setData(Zel::scaledSizes(data, factor));
 }

@@ -55,6 +55,7 @@ private:
 
 namespace Zel {
 
+XoDbDimensionData scaledSizes(XoDbDimensionData data, double factor);
 // Scales the sizes that a dimension has in place of those of its style. The host's transformations keep them.
 void scaleOwnSizes(XoDbDimension& dimension, double factor);
 

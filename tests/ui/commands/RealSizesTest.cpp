@@ -8,11 +8,14 @@
 #include "base/session/RecordImport.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/entities/Dimension.h"
+#include "host/db/entities/Leader.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/tables/Styles.h"
 #include "host/ed/Variables.h"
+#include "system/files/Path.h"
 #include "system/text/Format.h"
 #include "tests/graphics/DrawingTest.h"
+#include "tests/support/Picture.h"
 #include "tests/support/ProfileText.h"
 
 namespace {
@@ -75,6 +78,41 @@ protected:
         EXPECT_EQ(write<XoDbSymbolTable>(database()->tableId(table))->add(style.get(), id), ErrorStatus::Ok);
         style.release()->close();
         return id;
+    }
+
+    Picture shown(const XoGeMatrix3d& transform = {}) {
+        XoGiRecorder recorder(database());
+        for (const XoDbObjectId id : entitiesOf())
+            recorder.draw(read(id).get());
+        return pictureOf(recorder, transform);
+    }
+
+    XoDbObjectId addDimensionStyle(const wchar_t* name, double textHeight) {
+        auto style = std::make_unique<XoDbDimensionStyleTableRecord>();
+        style->setName(name);
+        XoDbDimensionData sizes;
+        sizes.textHeight = textHeight;
+        sizes.scale = 3;
+        style->setData(sizes);
+        return addStyle(std::move(style), XoDbTable::DimensionStyles);
+    }
+    void addDimensions(XoDbObjectId style, XoDbObjectId block) {
+        auto length = std::make_unique<XoDbAlignedDimension>();
+        length->setXLine1Point({0, 0, 0});
+        length->setXLine2Point({40, 0, 0});
+        length->setDimLinePoint({0, 10, 0});
+        length->setDimensionStyle(style);
+        add(std::move(length), block);
+        auto radius = std::make_unique<XoDbRadialDimension>();
+        radius->setCenter({0, 0, 0});
+        radius->setChordPoint({0, 20, 0});
+        radius->setDimensionStyle(style);
+        add(std::move(radius), block);
+        auto leader = std::make_unique<XoDbLeader>();
+        leader->appendVertex({0, 0, 0});
+        leader->appendVertex({20, 20, 0});
+        leader->setDimensionStyle(style);
+        add(std::move(leader), block);
     }
 
     // A drawing in inches with a block and a mask, each 10 inches wide.
@@ -236,6 +274,42 @@ TEST_F(RealSizes, OfStylesAreKeptWhenAReferenceIsBound) {
         EXPECT_NEAR(read<XoDbDimensionStyleTableRecord>(big)->data().textHeight, 0.5 * inch, 1e-9);
         EXPECT_NEAR(read<XoDbTextStyleTableRecord>(note)->textSize(), 0.25 * inch, 1e-9);
     }
+}
+
+TEST_F(RealSizes, OfDimensionsAreKeptWhileTheirReferenceIsEdited) {
+    const std::wstring part = saveDrawing(L"part.dwg", [&] {
+        const XoDbObjectId block = addBlock(L"Detail");
+        const XoDbObjectId standard = xodbFindRecord(*database(), XoDbTable::DimensionStyles, L"Standard");
+        addDimensions(standard, {});
+        addDimensions(addDimensionStyle(L"Big", 0.5), {});
+        addDimensionStyle(L"Big$4", 0.75);  // for radial dimensions
+        addDimensions(xodbFindRecord(*database(), XoDbTable::DimensionStyles, L"Big"), block);
+        write<XoDbBlockReference>(addReference(block, {0, 50, 0}))->setScaleFactors(XoGeScale3d(2));
+    });
+    const std::wstring original = session().home() + L"/original.dwg";
+    std::filesystem::copy_file(XoPath::real(part), XoPath::real(original));
+    for (const int unit : kUnits)
+        for (const wchar_t* const scale : {L"1", L"2"}) {
+            SCOPED_TRACE(xoToUtf8(Zel::unitName(unit)) + " " + xoToUtf8(scale));
+            std::filesystem::copy_file(XoPath::real(original), XoPath::real(part),
+                                       std::filesystem::copy_options::overwrite_existing);
+            startDrawing(unit);
+            run(L"XATTACH " + part + L"\n0,0\nSCALE\nLast\n\n0,0\n" + scale + L"\n");
+            const Picture before = shown(), moved = shown(XoGeMatrix3d::translation({100, 0, 0}));
+            run(L"REFEDIT L\n\n");
+            EXPECT_EQ(differences(before, shown()), "");
+            run(L"MOVE All\n\n0,0\n100,0\n");
+            EXPECT_EQ(differences(moved, shown()), "");
+            run(L"REFCLOSE S\nXREF Reload part\n");
+            EXPECT_EQ(differences(moved, shown()), "");
+
+            XoDbDatabase file({.defaultContents = false, .withoutDocument = true});
+            ASSERT_EQ(file.readDwgFile(part.c_str()), ErrorStatus::Ok);
+            file.forEachObject(XoDbDimension::desc(), [&](XoDbObjectId id) {
+                EXPECT_EQ(read<XoDbDimension>(id)->ownStyleData(), nullptr);
+                EXPECT_NEAR(read<XoDbDimension>(id)->dimlfac(), 1, 1e-9);
+            });
+        }
 }
 
 TEST_F(RealSizes, LengthsOfTheDrawingFollowAChangeOfUnitAndItsUndo) {

@@ -105,6 +105,9 @@ ErrorStatus XoDbDimension::setDimensionStyleData(const XoDbDimensionStyleTableRe
         m_textStyle = record.textStyleId();
     return status;
 }
+ErrorStatus XoDbDimension::useStyleData() {
+    return m_ownData ? assign(m_ownData, std::shared_ptr<const XoDbDimensionData>()) : ErrorStatus::Ok;
+}
 XoDbDimensionData XoDbDimension::data() const {
     XoDbDimensionData data;
     if (m_ownData)

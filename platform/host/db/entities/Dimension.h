@@ -36,9 +36,11 @@ public:
     Volo::ErrorStatus setDimensionStyle(XoDbObjectId style);
     // Copies values from a record, which doesn't have to be in a drawing. They replace those of the style.
     Volo::ErrorStatus setDimensionStyleData(const XoDbDimensionStyleTableRecord& record);
+    Volo::ErrorStatus useStyleData();  // removes these values, except the single ones below
     const XoDbDimensionData* ownStyleData() const { return m_ownData.get(); }  // null if there are no such values
     // These replace single values of the style. A scale of 0 or a negative precision means that of the style.
     Volo::ErrorStatus setDimscale(double scale);
+    double dimlfac() const { return m_lengthFactor; }
     Volo::ErrorStatus setDimlfac(double factor);  // the text shows measured lengths multiplied by this
     Volo::ErrorStatus setDimdec(int digits);
     Volo::ErrorStatus setDimadec(int digits);

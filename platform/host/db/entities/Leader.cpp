@@ -101,16 +101,19 @@ ErrorStatus XoDbLeader::moveGripPoints(const XoArray<int>& indices, const XoGeVe
     return status;
 }
 
+double XoDbLeader::arrowSize() const {
+    const auto* style = XoDbObjectAccess::peek<XoDbDimensionStyleTableRecord>(m_style);
+    const XoDbDimensionData data = style ? style->data() : XoDbDimensionData();
+    return data.arrowSize * (m_scale > 0 ? m_scale : data.scale > 0 ? data.scale : 1);
+}
+
 // The arrow head is a filled triangle. It is omitted if the first segment is too short.
 bool XoDbLeader::subWorldDraw(XoGiWorldDraw* context) {
     if (vertexCount() < 2)
         return true;
     xodbDrawChain(*this, *context);
-    const auto* style = XoDbObjectAccess::peek<XoDbDimensionStyleTableRecord>(m_style);
-    const XoDbDimensionData data = style ? style->data() : XoDbDimensionData();
-    const double scale = m_scale > 0 ? m_scale : data.scale > 0 ? data.scale : 1;
     const XoGeVector3d along = m_vertices[1] - m_vertices[0];
-    const double size = data.arrowSize * scale * m_scales.sizeFactor(*this);
+    const double size = arrowSize() * m_scales.sizeFactor(*this);
     if (m_hasArrowHead && along.length() >= 2 * size) {
         const XoGeVector3d back = along.normal() * size, side = m_plane.normal().crossProduct(back) / 6;
         const XoGePoint3d corners[] = {m_vertices[0], m_vertices[0] + back + side, m_vertices[0] + back - side};

@@ -26,6 +26,7 @@ public:
     Volo::ErrorStatus setDimensionStyle(XoDbObjectId style);
     Volo::ErrorStatus setDimscale(double scale);  // 0 means the scale of its style
     Volo::ErrorStatus setArrowHead(bool on);
+    double arrowSize() const;  // for the first of its annotation scales
 
     void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;  // keeps a dimension style that is set
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
