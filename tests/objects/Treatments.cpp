@@ -228,7 +228,8 @@ void showBesideOtherDefinitions(Trial& trial) {
 }
 
 // During an edit of a file, copies of the drawing's objects are added to it. The file has definitions of the same
-// names: once the same in another unit, and once others with the same numbers. What is missing is added, but not twice.
+// names: the same in another unit, others with the same numbers, and others in the same unit. What is missing is added,
+// but not twice.
 void addDuringEdit(Trial& trial) {
     constexpr const wchar_t* kFile = L"C:\\inches.dwg";
     trial.openMade();
@@ -237,7 +238,7 @@ void addDuringEdit(Trial& trial) {
     const struct {
         const char* answer;
         bool hasSame;
-    } cases[] = {{"Yes\n\n", true}, {"No\n", false}};
+    } cases[] = {{"Yes\n\n", true}, {"No\n", false}, {"Yes\n\n-ZelDwgUnits\n1\n\n\n\n\nNo\n", false}};
     for (const auto& [answer, hasSame] : cases) {
         SCOPED_TRACE(answer);
         std::filesystem::copy_file(XoPath::real(L"C:\\definitions.dwg"), XoPath::real(kFile),

@@ -5,7 +5,9 @@
 #include "host/db/tables/SymbolTables.h"
 
 XoDbTrialCopies::XoDbTrialCopies(XoDbDatabase& source, Rename rename, Finish finish)
-    : m_source(source), m_rename(std::move(rename)), m_finish(std::move(finish)) {}
+    : m_source(source), m_rename(std::move(rename)), m_finish(std::move(finish)) {
+    m_records.setContext(XoDbIdMapping::kReferenceEdit);  // only `finish` converts the copies
+}
 
 XoDbTrialCopies::~XoDbTrialCopies() = default;
 
