@@ -6,6 +6,7 @@
 #include "app/reactors/Applications.h"
 #include "app/reactors/EditedData.h"
 #include "app/reactors/EditedDimensions.h"
+#include "app/reactors/EditedHosts.h"
 #include "app/reactors/EditedSizes.h"
 #include "app/subsystems/Graphics.h"
 #include "app/subsystems/Schedule.h"
@@ -149,6 +150,7 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
 void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);  // other objects can use the copied definitions
+    anchorToOriginals(transaction);
     mergeContainers(ends.destination);
     ends.announceLockChange();
     XoDbObjectIdArray ids;
@@ -203,6 +205,7 @@ void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transactio
     convertAddedCopies(transaction, copies);
     countAddedPropertySets(transaction, copies);
     keepDimensionsOfOriginals(transaction, copies);
+    anchorWithinReference(copies);
 }
 
 // Anything that changes the originals must come before their file is saved.
@@ -243,6 +246,7 @@ void ZelBaseLongTransactionReactor::abortLongTransaction(XoDbLongTransaction& tr
     mergeContainers(ends.origin);
     m_isCheckOutRunning = false;
     ends.setCopying(false);  // if the check-out failed
+    anchorToOriginals(transaction);
     // The recorders resume when the command ends.
     ends.forEachRecorder([](ZelPsdAutoAttachObjectsRecorder& recorder) {
         clearRecordedIds(recorder, ZelRecorded::Entities);

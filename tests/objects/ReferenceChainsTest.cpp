@@ -261,6 +261,23 @@ TEST_F(ReferenceChains, AnchoredObjectsFollowDuringAnEdit) {
     }
 }
 
+// The drawing has a wall of its own, which is anchored to the wall of the file during an edit or before.
+TEST_F(ReferenceChains, AnchorsLeadToTheFileAfterAnEdit) {
+    script("%new\n%wall 0,0 50,0\nSAVEAS\nC:\\part.dwg\n%close");
+    const std::string attach = "%new metric\n%wall 508,254 762,254\nXATTACH\nC:\\part.dwg\n0,0\n",
+                      anchor = "%select last-1\nZelObjectAnchorAttach\n1000,12.7\n",
+                      edit = "ZOOM\nExtents\nREFEDIT\n1000,12.7\n\n";
+    for (const std::string end : {"REFCLOSE\nSave\n", "REFCLOSE\nDiscard\n"}) {
+        SCOPED_TRACE(end);
+        script(attach + edit + "%select last-2\nZelObjectAnchorAttach\n1000,12.7\n" + end);
+        script(edit + "%select last\nMOVE\n0,0\n0,254\nREFCLOSE\nSave\n%show object last-1");
+        script(
+            "%expect location (508, 508, 0)\nREFEDIT\nLast\n\n%select last\nMOVE\n0,254\n0,0\nREFCLOSE\nSave\n%close");
+    }
+    script(attach + anchor + edit + "%select last-2\nCOPY\n0,0\n0,0\n\n%esc\nREFCLOSE\nSave\n%close");
+    script("%open C:\\part.dwg\n%select last-1\nMOVE\n0,0\n0,10\n%show object last\n%expect location (20, 20, 0)");
+}
+
 TEST_F(ReferenceChains, EditedObjectsAreDrawnAtTheirPlaceAtOnce) {
     const std::string construct = "ZelConstructionLine\n20,0\n20,10\n%esc\n%show objects\n%expect XoDbXline\n";
     script("%new\nLINE\n0,0\n100,0\n\nQSAVE\nC:\\line.dwg\n%close\n%new\nXATTACH\nC:\\line.dwg\n0,0\nZOOM\nExtents");

@@ -1,0 +1,64 @@
+#include "app/reactors/EditedHosts.h"
+
+#include "base/anchors/ObjectAnchor.h"
+#include "base/entity/AnchorableEntity.h"
+#include "base/relations/RelationGraph.h"
+#include "base/session/Session.h"
+#include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/LongTransaction.h"
+
+using XoDb::OpenMode;
+
+// Makes an anchor that leads to the copy, or through it, lead to the original in the edited reference.
+static void leadToOriginal(ZelDbPathAnchor& anchor, XoDbObjectId copy, XoDbObjectId original, XoDbObjectId reference) {
+    const ZelObjectEntry host = anchor.hostObject();
+    XoDbObjectIdArray path{reference};
+    if (host.path.isEmpty() && host.id == copy) {
+        anchor.setHostObjectPath(original, path);
+    } else if (!host.path.isEmpty() && host.path.front() == copy) {
+        path.append(original);
+        path.insert(path.end(), host.path.begin() + 1, host.path.end());
+        anchor.setHostObjectPath(host.id, path);
+    }
+}
+
+void anchorToOriginals(const XoDbLongTransaction& transaction) {
+    const XoDbObjectId reference = transaction.throughReference();
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(transaction.destinationBlock().database());
+    if (!graph || reference.isErased())
+        return;
+    std::unordered_map<XoDbObjectId, XoDbObjectId> originals = transaction.savedOriginals();
+    constexpr bool kIncludeRemoved = true;
+    const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet(kIncludeRemoved));
+    for (; !members->done(); members->step())
+        originals.emplace(members->id(), members->originId());
+    for (const auto& [copy, original] : originals) {
+        if (original.isErased() || original == copy)
+            continue;
+        XoDbObjectIdArray followers;
+        graph->referringTo(copy, followers);
+        for (const XoDbObjectId id : followers) {
+            const XoDbOpened<ZelDbAnchorableEntity> follower(id);
+            const XoDbObjectId anchorId = follower ? follower->anchorId() : XoDbObjectId();
+            if (const XoDbOpened<ZelDbPathAnchor> anchor(anchorId, OpenMode::ForWrite); anchor)
+                leadToOriginal(*anchor, copy, original, reference);
+            Zel::settleAnchor(anchorId);
+        }
+    }
+}
+
+void anchorWithinReference(const XoDbIdMapping& copies) {
+    const auto isThere = [&](XoDbObjectId id) { return id.database() == copies.destinationDatabase(); };
+    for (const XoDbIdPair& pair : copies) {
+        if (!pair.isCloned || !pair.key.isKindOf(ZelDbPathAnchor::desc()))
+            continue;
+        const XoDbOpened<ZelDbPathAnchor> original(pair.key);
+        const ZelObjectEntry host = original ? original->hostObject() : ZelObjectEntry();
+        const auto start = std::ranges::find_if(host.path, isThere);
+        if (host.path.isEmpty() || host.id.isErased() || (start == host.path.end() && !isThere(host.id)))
+            continue;
+        if (const XoDbOpened<ZelDbPathAnchor> copy(pair.value, OpenMode::ForWrite); copy)
+            copy->setHostObjectPath(host.id, XoDbObjectIdArray(start, host.path.end()));
+    }
+}

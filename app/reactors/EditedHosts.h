@@ -1,0 +1,12 @@
+// Keeps objects anchored, and tags tied, to objects of a reference when these are edited in place.
+#pragma once
+
+class XoDbIdMapping;
+class XoDbLongTransaction;
+
+// Call this when an edit has ended. Objects that stay in the drawing and were anchored to a copy follow its original
+// now.
+void anchorToOriginals(const XoDbLongTransaction& transaction);
+// Call this when a check-in has copied objects. Those that were anchored to an object of the reference from outside now
+// follow it within its drawing.
+void anchorWithinReference(const XoDbIdMapping& copies);
