@@ -4,6 +4,7 @@
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/PathContainers.h"
 #include "app/reactors/Applications.h"
+#include "app/reactors/CommandSteps.h"
 #include "app/reactors/EditedData.h"
 #include "app/reactors/EditedDimensions.h"
 #include "app/reactors/EditedHosts.h"
@@ -18,6 +19,7 @@
 #include "base/entity/DbEntity.h"
 #include "base/relations/RelationGraph.h"
 #include "base/relations/Updates.h"
+#include "base/sections/Section2dResult.h"
 #include "base/session/CommandMarks.h"
 #include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
@@ -201,11 +203,21 @@ static bool refresh(XoDbObject& object) {
     return true;
 }
 
+static XoDbObjectIdArray currentSectionsAmong(const XoDbIdMapping& copies) {
+    XoDbObjectIdArray sections;
+    for (const XoDbIdPair& pair : copies)
+        if (const XoDbOpened<ZelDbSection2dResult> section(pair.isCloned ? pair.value : XoDbObjectId());
+            section && section->outOfDateState() == ZelDbSection2dResult::kCurrent)
+            sections.append(pair.value);
+    return sections;
+}
+
 void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
     convertAddedCopies(transaction, copies);
     countAddedPropertySets(transaction, copies);
     keepDimensionsOfOriginals(transaction, copies);
     anchorWithinReference(copies);
+    m_currentSections = currentSectionsAmong(copies);
 }
 
 // Anything that changes the originals must come before their file is saved.
@@ -218,15 +230,25 @@ void ZelBaseLongTransactionReactor::originalsChanged(XoDbLongTransaction& transa
         zelBaseReportStatus(block.status());
         return;
     }
-    const ZelUpdateHold hold(ends.origin);  // nothing has to follow an object that is only recomputed
-    XoDbObjectIdArray refreshed;
-    for (const XoDbObjectId id : block->entityIds()) {
-        const XoDbOpened<XoDbObject> object(id);
-        if (object && refresh(*object))
-            refreshed.append(id);
+    {
+        const ZelUpdateHold hold(ends.origin);  // nothing has to follow an object that is only recomputed
+        XoDbObjectIdArray refreshed;
+        for (const XoDbObjectId id : block->entityIds()) {
+            const XoDbOpened<XoDbObject> object(id);
+            if (object && refresh(*object))
+                refreshed.append(id);
+        }
+        if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), ends.origin))
+            updates->queueForRedrawing(refreshed);
     }
-    if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), ends.origin))
-        updates->queueForRedrawing(refreshed);
+    if (transaction.type() != XoDbLongTransaction::kExternalReference)
+        return;
+    // Sections that were saved together with what they show are as they were in the edit.
+    ZelCommandSteps::updateDependentObjects(*ends.origin);
+    for (const XoDbObjectId id : m_currentSections)
+        if (const XoDbOpened<ZelDbSection2dResult> section(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
+            section)
+            section->setOutOfDateState(ZelDbSection2dResult::kCurrent);
 }
 
 void collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObjectIdArray& ids) {

@@ -278,6 +278,14 @@ TEST_F(ReferenceChains, AnchorsLeadToTheFileAfterAnEdit) {
     script("%open C:\\part.dwg\n%select last-1\nMOVE\n0,0\n0,10\n%show object last\n%expect location (20, 20, 0)");
 }
 
+TEST_F(ReferenceChains, SectionsMadeDuringAnEditStayCurrent) {
+    script(
+        "%new\n%wall 0,0 50,0\nSAVEAS\nC:\\part.dwg\n%close\n%new "
+        "metric\nXATTACH\nC:\\part.dwg\n0,0\nREFEDIT\nLast\n\n");
+    script("%section -254,-254 2286,-254\nObjects\nAll\n\n0,3810\nREFCLOSE\nSave\n%open C:\\part.dwg");
+    script("%show object last\n%expect section current");
+}
+
 TEST_F(ReferenceChains, EditedObjectsAreDrawnAtTheirPlaceAtOnce) {
     const std::string construct = "ZelConstructionLine\n20,0\n20,10\n%esc\n%show objects\n%expect XoDbXline\n";
     script("%new\nLINE\n0,0\n100,0\n\nQSAVE\nC:\\line.dwg\n%close\n%new\nXATTACH\nC:\\line.dwg\n0,0\nZOOM\nExtents");
