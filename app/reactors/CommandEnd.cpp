@@ -9,6 +9,7 @@
 #include "app/reactors/CommandSteps.h"
 #include "app/reactors/LongTransactionReactor.h"
 #include "app/subsystems/Blocks.h"
+#include "app/subsystems/Graphics.h"
 #include "app/subsystems/Profiles.h"
 #include "app/subsystems/Schedule.h"
 #include "app/subsystems/Styles.h"
@@ -267,6 +268,7 @@ void ZelBaseEditorReactor::finishCommand(const wchar_t* name) {
     if (drawing && drawing->anchorReactor())
         flushAnchors(*drawing->anchorReactor());
     finishUpdates(name);
+    updateLoadedSections(*db);  // those that undo or an inserted drawing brought
     if ((data && data->commandDepth == 0) || !m_isCollectingReferences)
         forgetReferences();
     m_drawingOpening = false;

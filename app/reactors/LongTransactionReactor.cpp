@@ -173,6 +173,8 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
         handler.checkInFinished(ends.originBlock, ends.origin, ends.destination, ids);
     });
     resumeAutoAttachRecorders(ends);
+    if (ZelDatabaseDataZelCore* edited = ZelDatabaseDataZelCore::of(ends.origin))
+        ++edited->savedEditsInPlace;
     if (isReference)
         updateLoadedSections(*ends.destination);
 }

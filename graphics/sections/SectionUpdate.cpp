@@ -1,5 +1,6 @@
 #include "graphics/sections/SectionUpdate.h"
 
+#include "app/documents/CoreDatabaseData.h"
 #include "base/relations/RelationGraph.h"
 #include "base/sections/Section2dResult.h"
 #include "base/session/Session.h"
@@ -73,16 +74,24 @@ bool updateFile(const std::wstring& path) {
     return status == ErrorStatus::Ok;
 }
 
+// Returns the reference and those below it.
+std::vector<XoDbDatabase*> withReferencesOf(XoDbDatabase& reference) {
+    XoDbXrefGraph graph;
+    xoedGetCurDwgXrefGraph(&reference, graph, /*includeGhosts=*/false);  // empty if it has no references
+    std::vector<XoDbDatabase*> drawings{&reference};
+    for (int i = 1; i < graph.numNodes(); ++i)
+        drawings.push_back(graph.xrefNode(i)->database());
+    return drawings;
+}
+
 // Within its scope, a reference and those below it have their own layers. What the drawing that shows them has frozen
 // or locked must not change their sections.
 class OwnLayersScope {
 public:
     explicit OwnLayersScope(XoDbDatabase& reference) {
-        XoDbXrefGraph graph;
-        xoedGetCurDwgXrefGraph(&reference, graph, /*includeGhosts=*/false);  // empty if it has no references
-        restore(reference);
-        for (int i = 0; i < graph.numNodes(); ++i)
-            restore(*graph.xrefNode(i)->database());
+        for (XoDbDatabase* drawing : withReferencesOf(reference))
+            if (drawing->restoreOriginalXrefSymbols() == ErrorStatus::Ok)
+                m_restored.push_back(drawing);
     }
     ~OwnLayersScope() {
         for (XoDbDatabase* drawing : m_restored)
@@ -92,13 +101,25 @@ public:
     OwnLayersScope& operator=(const OwnLayersScope&) = delete;
 
 private:
-    void restore(XoDbDatabase& drawing) {
-        if (drawing.restoreOriginalXrefSymbols() == ErrorStatus::Ok)
-            m_restored.push_back(&drawing);
-    }
-
     std::vector<XoDbDatabase*> m_restored;
 };
+
+// Updates results in a reference, but not in its file. They stay flagged as out of date, as in the file, so that they
+// are updated again when the drawing shows something else.
+void updateInMemory(XoDbDatabase& reference, const XoDbObjectIdArray& results) {
+    ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(&reference);
+    ZelDatabaseDataZelCore::Contents contents;
+    for (XoDbDatabase* drawing : withReferencesOf(reference))
+        if (const ZelDatabaseDataZelCore* shown = ZelDatabaseDataZelCore::of(drawing))
+            contents.emplace_back(drawing->modelSpaceId().drawingNumber(), shown->savedEditsInPlace);
+    if (!data || data->sectionedContents == contents)
+        return;
+    updateAll(results);
+    for (const XoDbObjectId id : results)
+        if (const XoDbOpened<ZelDbSection2dResult> result(id, XoDb::OpenMode::ForWrite); result)
+            result->setOutOfDateState(ZelDbSection2dResult::kOutOfDate);
+    data->sectionedContents = contents;
+}
 
 bool isOnlyOverlaid(const XoDbDatabase& reference) {
     return std::ranges::all_of(xodbBlocksShowing(reference), [](XoDbObjectId id) {
@@ -133,12 +154,12 @@ public:
         if (!m_reloadList) {
             XoDbObjectIdArray overlays;
             if (collectOverlayReferences(reference, overlays) == ErrorStatus::Ok && overlays.isEmpty())
-                updateAll(results);
+                updateInMemory(*reference, results);
             return;
         }
         std::wstring path;
         if (xodbOriginalXrefFullPathFor(reference, path) != ErrorStatus::Ok || !updateFile(path))
-            updateAll(results);
+            updateInMemory(*reference, results);
         else if (const XoDbOpened<XoDbBlockTableRecord> block(reference->xrefBlockId()); block)
             m_reloadList->append(block->name());
     }

@@ -380,6 +380,12 @@ TEST_F(ReferenceChains, FilesOfTheSameNameKeepTheirOwnLayers) {
         expectSameAfterReopening();
         script("%close");
     }
+    script("%new\nXATTACH\nC:\\part.dwg\n0,0\nXATTACH\nD:\\part.dwg\n0,50\n" + nested);
+    script("%show layers\n%expect part|Walls: on thawed unlocked plot colour red\n%reject part_3");
+    script(
+        "XREF\nDetach\npart\nXREF\nBind\npart_2\n%show layers\n%expect part_2_Walls: on thawed unlocked plot "
+        "colour green");
+    expectSameAfterReopening();
     // The path changes after the drawing has shown the other file under this name.
     script("%new\n" + nested + "XATTACH\nD:\\part.dwg\n0,0\nXREF\nPath\npart\nC:\\part.dwg\n");
     expectSameAfterReopening();
@@ -391,6 +397,14 @@ TEST_F(ReferenceChains, AttachedReferenceThatIsOverlaidAgainStaysAttached) {
     script("%new\nXATTACH\nC:\\cut.dwg\n0,0\nXREF\nUnload\ncut\nSAVEAS\nC:\\host.dwg\n");
     script("%open C:\\cut.dwg\nERASE\n80,9\n\nQSAVE\n%close\n%activate C:\\host.dwg\n");
     script("XREF\nOverlay\nC:\\cut.dwg\n0,200\n");
+    expectSameAfterReopening();
+}
+
+// A reference that shows the drawing itself is circular until the drawing has another name.
+TEST_F(ReferenceChains, DrawingSavedUnderAnotherNameCanShowItsFormerFile) {
+    script("%new\nLINE\n0,0\n9,0\n\nSAVEAS\nC:\\host.dwg\n%new\nXATTACH\nC:\\host.dwg\n0,20\nSAVEAS\nC:\\part.dwg");
+    script("%close\n%activate C:\\host.dwg\nXATTACH\nC:\\part.dwg\n0,0\n%show objects\n%reject (9, 20");
+    script("SAVEAS\nC:\\other.dwg\n%show objects\n%expect (9, 20");
     expectSameAfterReopening();
 }
 

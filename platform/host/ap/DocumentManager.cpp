@@ -449,9 +449,12 @@ ErrorStatus XoApDocManager::saveDrawingFile(XoApDocument& document, const wchar_
             return status;
     }
     references.keep();
-    if (&held != &document.m_file || document.m_fileName != path)
+    const bool hasNewName = document.m_fileName != path;
+    if (&held != &document.m_file || hasNewName)
         takeFile(document, path, held);
     document.m_database->setFilename(document.m_fileName.c_str());
+    if (hasNewName)
+        xoedXrefResolve(document.m_database);  // Some can be shown now, such as the drawing under its former name.
     document.clearDbmod();
     return ErrorStatus::Ok;
 }

@@ -86,6 +86,34 @@ TEST_F(ReferencesTest, DrawingWithoutAnOverlayIsUpdatedInMemoryWheneverItIsLoade
     EXPECT_EQ(bytesOf(path), before);
 }
 
+// Drawing A has a section that is out of date and cuts the cube in drawing B. When B changes, the section must show
+// what it shows after the drawings are opened again.
+TEST_F(ReferencesTest, SectionInAReferenceFollowsTheDrawingsBelowIt) {
+    const std::wstring inner = saveDrawing(L"B.dwg", [] { addBox({0, 5, 0}, {1, 1, 1}); });
+    const std::wstring path = saveDrawing(L"A.dwg", [&] {
+        const XoDbObjectId box = addBox({0, 5, 0}, {1, 1, 1});
+        XoDbObjectIdArray objects = {box};
+        ASSERT_EQ(xoedXrefAttach(inner.c_str(), L"B", objects.emplace_back()), ErrorStatus::Ok);
+        elevation(objects);
+        inCommand([&] { write<ZelDbMassElem>(box)->setSize(1, 1, 0.5); });
+    });
+    const auto summary = [&] { return summaryOf(resultIn(referenceDrawing())); };
+    attach(path);
+    const std::string before = summary();
+    run(L"XATTACH " + inner + L"\n0,50\nREFEDIT 0,55.5\n\n");
+    inCommand([&] { write<ZelDbMassElem>(entitiesOf().back())->setSize(3, 3, 3); });
+    run(L"REFCLOSE Save\n");
+    const std::string edited = summary();
+    EXPECT_NE(edited, before);
+
+    run(L"XREF Reload A\n");
+    EXPECT_EQ(summary(), edited);
+    run(L"XREF Unload A\n");
+    saveSectionedDrawing(false);
+    run(L"U ");  // loads the new file
+    EXPECT_EQ(summary(), "3:4/8");
+}
+
 TEST_F(ReferencesTest, OverlaysAreShownAsTheyWereSaved) {
     const std::wstring host = pathOf(L"host.dwg");
     for (const bool containsOverlay : {false, true}) {

@@ -28,18 +28,21 @@ XoDbReferenceState stateOf(XoDbObjectId block) {
     return at == references.end() ? XoDbReferenceState() : at->second;
 }
 
-// Finds the record of an external reference by name, in the drawing or in one of its references.
+// Finds the record of an external reference by name, in the drawing or in one of its references. Nested references are
+// also found by the name that is part of their layers' names, which has a number if other files have the same name.
 XoDbObjectId findReference(const XoDbDatabase& drawing, const wchar_t* name) {
     const XoDbObjectId own = xodbFindRecord(drawing, XoDbTable::Blocks, name);
     if (const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(own);
         block && block->isFromExternalReference())
         return own;
-    XoDbObjectId found;
-    xodbForEachReference(drawing, [&](XoDbObjectId id, const XoDbReferenceState&) {
-        if (found.isNull() && xoEqualNoCase(XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)->name(), name))
-            found = id;
+    XoDbObjectId byLayers, byRecord;
+    xodbForEachReference(drawing, [&](XoDbObjectId id, const XoDbReferenceState& state) {
+        if (byLayers.isNull() && state.loaded && xoEqualNoCase(state.loaded->drawing->parts().symbolPrefix, name))
+            byLayers = id;
+        if (byRecord.isNull() && xoEqualNoCase(XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)->name(), name))
+            byRecord = id;
     });
-    return found;
+    return byLayers.isNull() ? byRecord : byLayers;
 }
 
 bool isUnloaded(XoDbObjectId id) {
@@ -144,17 +147,23 @@ ErrorStatus appendReference(XoDbDatabase& drawing, XoDbObjectId block, XoDbObjec
     return status == ErrorStatus::Ok ? reference.release()->close() : status;
 }
 
+// Returns whether the block is an external reference to the file at `path`.
+bool isReferenceTo(const XoDbBlockTableRecord& block, const std::wstring& path) {
+    const std::wstring folder = XoPath::folder(block.database()->getFilename());
+    const std::wstring file = xodbFindReferenceFile(folder, path);
+    const auto isSameFile = [&] {
+        const std::wstring shown = xodbFindReferenceFile(folder, block.pathName());
+        return !file.empty() && XoPath::isSame(XoFile::linkTarget(shown), XoFile::linkTarget(file));
+    };
+    return block.isFromExternalReference() && (xoEqualNoCase(block.pathName(), path) || isSameFile());
+}
+
 // Returns why the file can't be attached under the block name, without reading it.
 ErrorStatus reasonNotToAttach(const XoDbDatabase& drawing, const std::wstring& path, const std::wstring& blockName) {
-    const std::wstring folder = XoPath::folder(drawing.getFilename()), file = xodbFindReferenceFile(folder, path);
+    const std::wstring file = xodbFindReferenceFile(XoPath::folder(drawing.getFilename()), path);
     const auto* present =
         XoDbObjectAccess::peek<XoDbBlockTableRecord>(xodbFindRecord(drawing, XoDbTable::Blocks, blockName.c_str()));
-    const auto isOfFile = [&](const std::wstring& known) {
-        return xoEqualNoCase(known, path) ||
-               (!file.empty() &&
-                XoPath::isSame(XoFile::linkTarget(xodbFindReferenceFile(folder, known)), XoFile::linkTarget(file)));
-    };
-    if (present && (!present->isFromExternalReference() || !isOfFile(present->pathName())))
+    if (present && !isReferenceTo(*present, path))
         return ErrorStatus::DuplicateRecordName;
     if (file.empty())
         return ErrorStatus::FileNotFound;
@@ -170,7 +179,7 @@ ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& 
         return ErrorStatus::NoDatabase;
     if (!path || !*path)
         return ErrorStatus::EmptyPath;
-    const std::wstring name = blockName && *blockName ? std::wstring(blockName) : xodbReferenceNameFor(path);
+    const std::wstring name = blockName && *blockName ? std::wstring(blockName) : xoedXrefNameFor(path, *drawing);
     XoDbEventSink& sink = *xodbEventSink();
     const auto operation = isOverlay ? Operation::Overlay : Operation::Attach;
     sink.xrefSubcommand(operation, drawing, Activity::Starts, {}, path);
@@ -263,6 +272,8 @@ static void setPath(XoDbObjectId id, const std::wstring& path) {
 XoDbReferencePaths xodbKeepReferencesFound(const XoDbObjectIdArray& blocks, std::wstring_view from,
                                            std::wstring_view to) {
     XoDbReferencePaths former;
+    if (XoPath::isSame(from, to))
+        return former;
     for (const XoDbObjectId id : blocks) {
         const std::wstring path = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)->pathName();
         if (XoPath::isAbsolute(path))
@@ -392,6 +403,16 @@ ErrorStatus xoedXrefAttach(const wchar_t* path, const wchar_t* block, XoDbObject
 ErrorStatus xoedXrefOverlay(const wchar_t* path, const wchar_t* block, XoDbObjectId& reference,
                             XoDbDatabase* database) {
     return attach(path, block, reference, database, true);
+}
+std::wstring xoedXrefNameFor(const std::wstring& path, const XoDbDatabase& database) {
+    const std::wstring name = xodbReferenceNameFor(path);
+    for (const XoDbObjectId id : xodbReferenceBlocks(database)) {
+        const auto* block = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id);
+        // A block that got the path later keeps its own name, and is not used.
+        if (xoUpper(block->name()).starts_with(xoUpper(name)) && isReferenceTo(*block, path))
+            return block->name();
+    }
+    return xodbFreeRecordName(database, XoDbTable::Blocks, name);
 }
 ErrorStatus xoedXrefCanAttach(const std::wstring& path, const std::wstring& block, const XoDbDatabase& database) {
     return reasonNotToAttach(database, path, block);

@@ -9,11 +9,14 @@
 class XoDbBlockTableRecord;
 
 // Creates the block record, if there is none, and a reference to it at the origin of the current space. The reference
-// is scaled by the factor between the units of the two drawings. An empty block name means the name of the file.
+// is scaled by the factor between the units of the two drawings. An empty block name means that of xoedXrefNameFor.
 Volo::ErrorStatus xoedXrefAttach(const wchar_t* path, const wchar_t* block, XoDbObjectId& reference,
                                  XoDbDatabase* database = nullptr);
 Volo::ErrorStatus xoedXrefOverlay(const wchar_t* path, const wchar_t* block, XoDbObjectId& reference,
                                   XoDbDatabase* database = nullptr);
+// Returns the name of the block record that shows the file, or a free name for a new record. That is the name of the
+// file, with a number if the drawing has another block of that name.
+std::wstring xoedXrefNameFor(const std::wstring& path, const XoDbDatabase& database);
 // Returns why attaching the file under that block name would fail, as far as that is known without reading it.
 Volo::ErrorStatus xoedXrefCanAttach(const std::wstring& path, const std::wstring& block, const XoDbDatabase& database);
 // Loads the references that are not loaded yet, except those that the user unloaded. Loaded ones are never read again,

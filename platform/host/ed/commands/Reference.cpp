@@ -189,8 +189,8 @@ void reportProblems(const XoDbDatabase& drawing, const std::vector<XoDbReference
     }
 }
 
-// Prints the name of a reference if it is not the one that the user expects, because names can't have all characters
-// that file names can.
+// Prints the name of a reference if it is not the one that the user expects: names can't have all characters that file
+// names can, and another block can have the name.
 void reportName(const std::wstring& expected, const std::wstring& name) {
     if (!xoEqualNoCase(expected, name))
         xoutPrintf(L"\nThe name of the reference is %s.", name);
@@ -205,15 +205,12 @@ void attach(Attach attachFile) {
     path = xoedDrawingFileName(path);
     if (!canContain(path))
         return;
-    const std::wstring block = xodbReferenceNameFor(path);
-    const auto report = [&](ErrorStatus status) {
-        if (status == ErrorStatus::DuplicateRecordName)
-            xoutReportFailure(xoFormat(L"\nThe drawing already has a block named %s.", block));
-        else
-            xoedReport(status);
+    const XoDbDatabase& drawing = *xoapDocManager()->curDocument()->database();
+    const std::wstring block = xoedXrefNameFor(path, drawing);
+    const auto report = [](ErrorStatus status) {
+        xoedReport(status);
         return status == ErrorStatus::Ok;
     };
-    const XoDbDatabase& drawing = *xoapDocManager()->curDocument()->database();
     if (!report(xoedXrefCanAttach(path, block, drawing)))
         return;
     XoGePoint3d position;

@@ -157,8 +157,12 @@ TEST_F(HostCommands, AttachTheSameFileByAnyOfItsPaths) {
         run(L"XATTACH\n" + path + L"\n0,0\n");
     EXPECT_EQ(modelObjects(database()).size(), 3u) << xoToUtf8(output());
     XoFile::makeFolder(home + L"other");
-    run(L"WBLOCK\n" + home + L"other/part\n0,0\nALL\n\nXATTACH\n" + home + L"other/part.dwg\n");
-    EXPECT_NE(output().find(L"already has a block named part"), std::wstring::npos);
+    run(L"WBLOCK\n" + home + L"other/part\n0,0\nALL\n\n");
+    for (int i = 0; i < 2; ++i) {  // The second time, the record of the first one is used.
+        run(L"XATTACH\n" + home + L"other/part.dwg\n0,0\n");
+        EXPECT_NE(output().find(L"The name of the reference is part_2."), std::wstring::npos);
+    }
+    EXPECT_TRUE(xodbFindRecord(*database(), XoDbTable::Blocks, L"part_3").isNull());
 }
 
 TEST_F(HostCommands, InsertOnlyDrawingFiles) {
