@@ -464,3 +464,14 @@ TEST_F(ReferenceChains, CopiedBlocksStayAsTheyAreWhileTheyAreUsed) {
         script("INSERT\nOwn\n0,0\n\n\n" + expectMark + "%close");
     }
 }
+
+// Tags and masks are defined by moving objects into their blocks.
+TEST_F(ReferenceChains, ObjectsMovedIntoABlockLeaveTheEdit) {
+    script("%new\nLINE\n0,0\n100,0\n\nCIRCLE\n9,9\n5\nSAVEAS\nC:\\part.dwg\n%close");
+    for (const std::string end : {"Discard\n%open C:\\part.dwg\n%show objects\n%expect XoDbCircle\n%close",
+                                  "Save\n%open C:\\part.dwg\n%show objects\n%reject XoDbCircle\n%close"}) {
+        SCOPED_TRACE(end);
+        script("%new metric\nXATTACH\nC:\\part.dwg\n0,0\nREFEDIT\nL\n\n%block Own last\nREFCLOSE\n" + end);
+        script("INSERT\nOwn\n0,0\n\n\n%show lines last\n%expect (101.6, 101.6, 0) (355.6, 355.6, 0)\n%close");
+    }
+}

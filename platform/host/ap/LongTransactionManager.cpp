@@ -521,7 +521,7 @@ void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan, XoDbIdMappi
         const auto known = saved.extract(id);
         const XoDbObjectId original = known ? known.mapped() : members.originId();
         const bool hasOriginal = !original.isNull() && original != id;
-        if (hasOriginal && !members.isSecondary())
+        if (hasOriginal && !members.isSecondary() && !members.isRemoved())
             plan.copies.push_back(id);
         if (hasOriginal && members.isRemoved()) {
             eraseObject(original);

@@ -30,6 +30,12 @@ bool XoDbLongTransaction::belongsToEdit(XoDbObjectId id) const {
     return member ? !member->isRemoved : wasCreatedDuringEdit(id);
 }
 
+bool XoDbLongTransaction::hasLeft(const Member& member) const {
+    const XoDbObject* object = member.id.isErased() ? nullptr : XoDbObjectAccess::peek(member.id);
+    const bool canMove = !member.isSecondary && member.origin != member.id;
+    return member.isRemoved || !object || (canMove && object->ownerId() != m_destinationBlock);
+}
+
 bool XoDbLongTransaction::isCopy(XoDbObjectId id) const {
     const Member* member = find(id);
     return (member && !member->origin.isNull() && member->origin != id) || m_saved.contains(id);
@@ -39,7 +45,7 @@ bool XoDbLongTransaction::workSetHas(XoDbObjectId id, bool includeRemoved) const
     const Member* member = find(id);
     if (!member && !wasCreatedDuringEdit(id))
         return false;
-    return includeRemoved || !((member && member->isRemoved) || id.isErased());
+    return includeRemoved || !(member ? hasLeft(*member) : id.isErased());
 }
 
 ErrorStatus XoDbLongTransaction::addToWorkSet(XoDbObjectId id) {
@@ -60,8 +66,8 @@ ErrorStatus XoDbLongTransaction::addToWorkSet(XoDbObjectId id) {
 XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool includeSecondary) const {
     auto* iterator = new XoDbWorkSetIterator;
     const auto add = [&](Member member) {
+        member.isRemoved = hasLeft(member);
         member.origin = present(member.origin);
-        member.isRemoved |= member.id.isErased();
         if ((includeRemoved || !member.isRemoved) && (includeSecondary || !member.isSecondary))
             iterator->m_members.push_back(member);
     };

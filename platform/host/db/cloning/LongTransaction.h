@@ -46,8 +46,8 @@ public:
     bool workSetHas(XoDbObjectId id, bool includeRemoved = false) const;
     Volo::ErrorStatus addToWorkSet(XoDbObjectId id);
     // Returns the edited objects. Objects created since the check-out are included automatically, in the destination
-    // block and in blocks that were copied along. Erased ones count as removed. Those inside copied blocks are
-    // secondary members. The caller owns the iterator.
+    // block and in blocks that were copied along. Those that were erased or moved to another block count as removed.
+    // Those inside copied blocks are secondary members. The caller owns the iterator.
     XoDbWorkSetIterator* workSet(bool includeRemoved = false, bool includeSecondary = false) const;
 
     // The objects that earlier check-ins have added to the file of an external reference, by the copies from which they
@@ -89,6 +89,8 @@ private:
     const Member* find(XoDbObjectId id) const;
     bool wasCreatedDuringEdit(XoDbObjectId id) const;
     bool belongsToEdit(XoDbObjectId id) const;  // also true for erased objects
+    // Returns whether the user has erased the object, or moved it to another block, for instance that of a new tag.
+    bool hasLeft(const Member& member) const;
 
     std::vector<Member> m_members;
     // Where they are in the list. `find` adds those that are missing.
