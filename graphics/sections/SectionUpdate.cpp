@@ -1,5 +1,7 @@
 #include "graphics/sections/SectionUpdate.h"
 
+#include <list>
+
 #include "app/documents/CoreDatabaseData.h"
 #include "base/relations/RelationGraph.h"
 #include "base/sections/Section2dResult.h"
@@ -9,6 +11,7 @@
 #include "graphics/sections/SectionTexts.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Opened.h"
+#include "host/db/OwnSymbolsScope.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -90,18 +93,11 @@ class OwnLayersScope {
 public:
     explicit OwnLayersScope(XoDbDatabase& reference) {
         for (XoDbDatabase* drawing : withReferencesOf(reference))
-            if (drawing->restoreOriginalXrefSymbols() == ErrorStatus::Ok)
-                m_restored.push_back(drawing);
+            m_scopes.emplace_back(*drawing);
     }
-    ~OwnLayersScope() {
-        for (XoDbDatabase* drawing : m_restored)
-            drawing->restoreForwardingXrefSymbols();
-    }
-    OwnLayersScope(const OwnLayersScope&) = delete;
-    OwnLayersScope& operator=(const OwnLayersScope&) = delete;
 
 private:
-    std::vector<XoDbDatabase*> m_restored;
+    std::list<XoDbOwnSymbolsScope> m_scopes;
 };
 
 // Updates results in a reference, but not in its file. They stay flagged as out of date, as in the file, so that they

@@ -4,6 +4,7 @@
 #include "base/relations/Updates.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
+#include "host/db/OwnSymbolsScope.h"
 #include "host/db/TransactionManager.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -55,14 +56,10 @@ public:
         const bool formerFlag = m_context && m_context->flag();
         if (m_context)
             m_context->setFlag(flag);
-        // The symbols of a reference are written under their original names. If these were already restored, the caller
-        // still needs them, so they are left in place.
-        const bool isRestored = source->restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+        const XoDbOwnSymbolsScope originalNames(*source);
         XoDbDatabase* made = nullptr;
         const ErrorStatus status = source->wblock(made, entities, XoGePoint3d());
         written.reset(made);
-        if (isRestored)
-            source->restoreForwardingXrefSymbols();
         if (m_context)
             m_context->setFlag(formerFlag);
         return status;

@@ -3,7 +3,7 @@
 #include "base/data/Access.h"
 #include "base/data/CopyContext.h"
 #include "base/session/Session.h"
-#include "host/db/Database.h"
+#include "host/db/OwnSymbolsScope.h"
 
 using Volo::ErrorStatus;
 
@@ -12,12 +12,10 @@ namespace {
 // Writes the registered objects to a new drawing. If the source is an external reference, its symbols get back their
 // original names while it is written.
 ErrorStatus writeRegistered(XoDbDatabase& source, std::unique_ptr<XoDbDatabase>& written) {
-    const bool wasForwarding = source.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+    const XoDbOwnSymbolsScope originalNames(source);
     XoDbDatabase* made = nullptr;
     const ErrorStatus status = source.wblock(made, {}, XoGePoint3d::kOrigin);
     written.reset(made);
-    if (wasForwarding)
-        source.restoreForwardingXrefSymbols();
     return status;
 }
 

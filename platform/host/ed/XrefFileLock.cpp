@@ -3,6 +3,7 @@
 #include "host/ap/LockFile.h"
 #include "host/db/DatabaseParts.h"
 #include "host/db/EventSink.h"
+#include "host/db/OwnSymbolsScope.h"
 #include "host/db/xref/ReferenceFiles.h"
 
 using Volo::ErrorStatus;
@@ -75,7 +76,7 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
     auto failure = ErrorStatus::Ok;
     if (loaded && save) {
         XoDbDatabase& drawing = *loaded->drawing;
-        const bool wasForwarding = drawing.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
+        const XoDbOwnSymbolsScope originalNames(drawing);
         if (!m_state->makesPreview)
             drawing.keepStoredPreview();
         // The drawing can replace only a file that it holds itself.
@@ -88,8 +89,6 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
             result = failure == ErrorStatus::Ok ? kNoBackup : kWriteFailed;
         }
         std::swap(drawing.parts().inputFile, m_state->file);
-        if (wasForwarding)
-            drawing.restoreForwardingXrefSymbols();
         if (result == kWriteFailed)
             drawing.parts().knownFile = known;
         else
