@@ -8,7 +8,7 @@ namespace {
 
 class EditedFiles : public ScriptedProgram {
 protected:
-    // Lists the objects of the current drawing without their handles, and their property data.
+    // Lists the objects of the current drawing without their handles, their draw order and their property data.
     static std::string contents() {
         std::string text;
         const auto add = [&text](const std::wstring& line, size_t from) { text += xoToUtf8(line.substr(from)) + "\n"; };
@@ -17,6 +17,8 @@ protected:
             for (const std::wstring& line : shown(L"object", summary.substr(0, blank)))
                 add(line, line.starts_with(summary.substr(0, blank)) ? blank : 0);
         }
+        for (const std::wstring& line : shown(L"order"))
+            text += xoToUtf8(line.substr(0, line.find(L" handle "))) + "\n";
         for (const std::wstring& line : shown(L"data"))
             add(line, line.find(L' '));
         return text;
@@ -39,6 +41,10 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
         std::string file, host, edit, next;  // `next` is done in the file when it is opened again
     } cases[] = {
         {"hidden objects", "CIRCLE\n50,50\n9\n", "", "%select last\nZelHideObjects\n", "ZelUnIsolateObjects\n"},
+        {"a changed style", "ZelPolygonAdd\n0,50\n50,50\n50,90\n\n", "",
+         "%answer ZelPolygonStyleEditor ok name=Standard hidesLinework=yes\nZelPolygon\nStyle\n\n", ""},
+        {"pieces below another object", "RECTANG\n0,50\n50,90\nCIRCLE\n25,70\n30\n", "", "%select last-1\nEXPLODE\n",
+         ""},
         {"numbers", numbered, "", newWall, nextWall},
         {"numbers that the drawing has not reached", numbered, define("Number:AutoIncrement:1"), newWall, nextWall},
         {"properties that the drawing lacks",

@@ -190,14 +190,17 @@ void eraseObject(XoDbObjectId id, bool isErased = true) {
         object->erase(isErased);
 }
 
-// Returns whether the object is a table record or an entry of a dictionary that is not an extension dictionary.
+// Returns whether the object is a table record, or an entry of a dictionary that is no extension dictionary.
 bool isNamedRecord(XoDbObjectId id) {
     const auto* object = XoDbObjectAccess::peek(id);
     const auto* owner = object ? XoDbObjectAccess::peek(object->ownerId()) : nullptr;
     if (!owner || object->isKindOf(XoDbDictionary::desc()))
         return false;
-    return owner->isKindOf(XoDbSymbolTable::desc()) ||
-           (owner->isKindOf(XoDbDictionary::desc()) && XoDbObjectAccess::peek<XoDbDictionary>(owner->ownerId()));
+    if (owner->isKindOf(XoDbSymbolTable::desc()))
+        return true;
+    while (owner && owner->isKindOf(XoDbDictionary::desc()) && owner->id() != owner->database()->rootDictionaryId())
+        owner = XoDbObjectAccess::peek(owner->ownerId());
+    return owner && owner->isKindOf(XoDbDictionary::desc());
 }
 
 // Erases the given records unless the drawing uses them. Some are only used by others of them.
@@ -344,7 +347,6 @@ public:
             const XoDbCompared compared = needsBlocks(definition) ? XoDbCompared::Alone : XoDbCompared::Together;
             if (!xodbKeepsBoth(definition, present, compared))
                 return std::wstring();
-            m_renamed.insert(definition.id());
             return name;  // gets a number
         };
         XoDbIdMapping mapping;
@@ -399,11 +401,9 @@ private:
         const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(pair.value);
         if (entity && XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity->ownerId()))
             m_edit->m_members.push_back({.id = pair.value, .origin = pair.key, .isSecondary = !pair.isPrimary});
-        else if (XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value))
-            m_edit->m_records.push_back({pair.value, pair.key});
-        else if (!entity)  // vertices and attributes belong to their owner
-            m_edit->m_definitions.push_back(pair.value);
-        if (m_renamed.contains(pair.key))
+        else if (!entity && !XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value))
+            m_edit->m_definitions.push_back(pair.value);  // vertices and attributes belong to their owner
+        if (isNamedRecord(pair.value))
             m_edit->m_records.push_back({pair.value, pair.key});
     }
 
@@ -419,7 +419,6 @@ private:
     XoDbDatabase* m_origin = nullptr;
     XoDbLongTransaction* m_edit = nullptr;
     XoDbObjectIdArray m_toCopy;
-    std::unordered_set<XoDbObjectId> m_renamed;  // definitions that the copies need beside those of the same name
 };
 
 ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDbObjectIdArray& ids,
@@ -480,16 +479,28 @@ struct CheckInPlan {
             const bool canHaveOthers = xodbCloneTracker() && xodbCloneTracker()->keepsBoth(definition);
             return canHaveOthers && !isSame(definition, present) ? name : std::wstring();
         };
-        secondary = primary;
+        definitions = secondary = primary;
     }
     CheckInPlan(const CheckInPlan&) = delete;
+
+    // Adds a record that came along with the edited objects. Of blocks, the contents are edited objects themselves.
+    void addRecord(XoDbObjectId copy, XoDbObjectId original, XoDbIdMapping& mapping) {
+        if (!changed.contains(copy) || copy.isKindOf(XoDbSymbolTableRecord::desc())) {
+            mapping.assign({.key = copy, .value = original, .isCloned = false});
+            return;
+        }
+        definitions.ids.push_back(copy);
+        definitions.inPlace[copy] = original;
+    }
 
     static void convertAdded(XoDbLongTransaction& edit, const XoDbIdMapping& copies) {
         reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.convertAdded(edit, copies); });
     }
 
-    XoDbCloneRequest primary, secondary;  // `secondary` has the contents of copied blocks, which are not transformed
-    XoDbObjectIdArray copies;             // to be erased afterwards; copied blocks are only erased if nothing uses them
+    // `secondary` has the contents of copied blocks, which are not transformed, and `definitions` those that were
+    // changed.
+    XoDbCloneRequest primary, secondary, definitions;
+    XoDbObjectIdArray copies;  // to be erased afterwards; copied blocks are only erased if nothing uses them
     std::unordered_set<XoDbObjectId> changed;  // by the user; the originals of the other copies stay as they are
 
 private:
@@ -563,7 +574,7 @@ void reserveHandles(XoDbDatabase& file, const CheckInPlan& plan) {
 
 ErrorStatus copyBack(const CheckInPlan& plan, XoDbIdMapping& mapping, XoDbIdMapping& errors) {
     auto status = ErrorStatus::Ok;
-    for (const XoDbCloneRequest* request : {&plan.secondary, &plan.primary})
+    for (const XoDbCloneRequest* request : {&plan.definitions, &plan.secondary, &plan.primary})
         if (const auto failed = request->ids.empty() ? ErrorStatus::Ok : xodbClone(*request, mapping);
             failed != ErrorStatus::Ok) {
             status = failed;
@@ -572,6 +583,43 @@ ErrorStatus copyBack(const CheckInPlan& plan, XoDbIdMapping& mapping, XoDbIdMapp
                     addError(id, errors);
         }
     return status;
+}
+
+// Gives the originals and the new objects the draw order that they have in the edit. Objects that were not edited keep
+// their places.
+ErrorStatus copyDrawOrder(const XoDbLongTransaction& edit, const CheckInPlan& plan, const XoDbIdMapping& mapping) {
+    const auto* const origin = XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit.originBlock());
+    const auto* const destination = XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit.destinationBlock());
+    if (origin == destination)
+        return ErrorStatus::Ok;
+    XoDbObjectIdArray edited;
+    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> below;  // the new objects that lie directly below an edited one
+    std::unordered_set<XoDbObjectId> added;                     // all of these
+    XoDbObjectIdArray waiting;
+    for (const XoDbObjectId id : xodbDrawOrder(*destination)) {
+        const XoDbIdPair* const pair = mapping.find(id);
+        const XoDbObject* const object = pair ? XoDbObjectAccess::peek(pair->value) : nullptr;
+        if (!object || object->isErased() || object->ownerId() != edit.originBlock())
+            continue;
+        if (pair->isCloned && !plan.primary.inPlace.contains(id)) {
+            waiting.push_back(pair->value);
+            continue;
+        }
+        edited.push_back(pair->value);
+        added.insert(waiting.begin(), waiting.end());
+        below[pair->value] = std::exchange(waiting, {});
+    }
+    XoDbObjectIdArray order;
+    auto next = edited.begin();
+    for (const XoDbObjectId id : xodbDrawOrder(*origin)) {
+        if (below.contains(id)) {  // the place of an edited object
+            order.append(below[*next]);
+            order.push_back(*next++);
+        } else if (!added.contains(id)) {
+            order.push_back(id);
+        }
+    }
+    return xodbTakePlacesOfOrigins(edit.originBlock(), order, {});
 }
 
 // Returns whether a new object of the reference shows the file of the reference.
@@ -603,6 +651,8 @@ ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, CheckInPl
     status = copyBack(plan, mapping, errors);
     if (wasForwarding)
         origin.restoreForwardingXrefSymbols();
+    if (status == ErrorStatus::Ok)
+        status = copyDrawOrder(edit, plan, mapping);
     if (status == ErrorStatus::Ok) {
         xodbAdoptReferences(mapping);
         if (isExternal && putsFileIntoItself(origin, plan, mapping))
@@ -658,11 +708,11 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
 
     XoDbIdMapping mapping;
     mapping.setContext(XoDbIdMapping::kReferenceEdit);
-    for (const auto& [copy, original] : edit->m_records)
-        if (const XoDbObjectId present = edit->present(original); !present.isNull())
-            mapping.assign({.key = copy, .value = present, .isCloned = false});
     CheckInPlan plan(*edit, destination, origin);
     plan.changed = states.changedSince(edit->m_states);
+    for (const auto& [copy, original] : edit->m_records)
+        if (const XoDbObjectId present = edit->present(original); !present.isNull())
+            plan.addRecord(copy, present, mapping);
     plan.primary.owner = edit->originBlock();
     plan.primary.transform = edit->placement().inverse();
     if (const auto failed = changeOriginals(*edit, file, plan, mapping, errors); failed != ErrorStatus::Ok) {
