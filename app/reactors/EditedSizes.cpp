@@ -1,16 +1,18 @@
-// The host transforms the copies by the placement of the reference. Four things remain to be corrected:
+// The host transforms the copies by the placement of the reference. Five things remain to be corrected:
 //   copied block definitions   their objects and base points are scaled
 //   references to these        are scaled by the inverse factor, so that they look the same
 //   copied styles              contain sizes, which the host doesn't transform
 //   product objects            contain sizes too
+//   anchors                    contain sizes, and directions that count from the axes of the world
 #include "app/reactors/EditedSizes.h"
 
 #include <cmath>
 #include <unordered_set>
 
-#include "base/anchors/Anchor.h"
+#include "base/anchors/Frames.h"
+#include "base/anchors/LeaderAnchor.h"
 #include "base/app/Messages.h"
-#include "base/entity/DbEntity.h"
+#include "base/entity/AnchorableEntity.h"
 #include "base/units/UnitConversion.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
@@ -30,6 +32,31 @@ double ownScaleOf(const XoDbLongTransaction& transaction) {
     constexpr double kTolerance = 1e-9;
     const double scale = transaction.placement().scale() / transaction.sizeFactor();
     return transaction.placement().isScaledOrtho() && std::abs(scale - 1) > kTolerance ? scale : 1;
+}
+
+// Returns what the placement does to the sizes and directions of an anchor, beside the conversion of units.
+XoGeMatrix3d ownTurnOf(const XoDbLongTransaction& transaction, ZelEditDirection direction) {
+    if (!transaction.placement().isScaledOrtho())
+        return {};
+    const XoGeMatrix3d turn =
+        Zel::frameAt(transaction.placement(), {}) * XoGeMatrix3d::scaling(1 / transaction.sizeFactor());
+    return direction == ZelEditDirection::CheckIn ? turn.inverse() : turn;
+}
+
+bool isInBlock(XoDbObjectId anchor, XoDbObjectId block) {
+    const XoDbOpened<XoDbObject> opened(anchor);
+    const XoDbOpened<XoDbEntity> entity(opened ? opened->ownerId() : XoDbObjectId());
+    return entity && entity->ownerId() == block;
+}
+
+// Lets an anchor on a node take over the rotation that its entity has after both were transformed.
+void takeRotation(XoDbObjectId id) {
+    const XoDbOpened<ZelDbNodeAnchor> anchor(id.isKindOf(ZelDbNodeAnchor::desc()) ? id : XoDbObjectId(),
+                                             XoDb::OpenMode::ForWrite);
+    const XoDbOpened<ZelDbAnchorableEntity> entity(anchor ? anchor->ownerId() : XoDbObjectId());
+    if (entity)
+        zelBaseReportStatus(anchor->isKindOf(ZelDbLeaderAnchor::desc()) ? anchor->takePlaceOf(*entity)
+                                                                        : anchor->takeRotationOf(*entity));
 }
 
 class EditedSizes {
@@ -86,24 +113,33 @@ private:
     std::unordered_set<XoDbObjectId> m_blocks;  // the copied block definitions
 };
 
-// Scales the copied objects of a class other than entities.
-void scaleCopies(const XoDbLongTransaction& transaction, const XoRxClass* objectClass, double factor) {
-    if (factor == 1)
-        return;
-    for (const XoDbObjectId id : transaction.copiedDefinitions())
-        if (!id.isErased() && id.runtimeClass()->isDerivedFrom(objectClass)) {
-            const XoDbOpened<ZelDbObject> object(id, XoDb::OpenMode::ForWrite);
-            zelBaseReportStatus(object ? object->transformWithSizes(XoGeMatrix3d::scaling(factor)) : object.status());
-        }
+// Transforms the copies of what is no entity.
+void transformCopy(XoDbObjectId id, const XoGeMatrix3d& matrix) {
+    const XoDbOpened<ZelDbObject> object(id, XoDb::OpenMode::ForWrite);
+    zelBaseReportStatus(object ? object->transformWithSizes(matrix) : object.status());
 }
 
 }  // namespace
 
 void scaleWorkSetForUnits(const XoDbLongTransaction& transaction, ZelEditDirection direction) {
-    scaleCopies(transaction, ZelDbObject::desc(), inDirection(transaction.sizeFactor(), direction));
-    // Anchors are no definitions, but belong to single entities.
-    scaleCopies(transaction, ZelDbAnchor::desc(), inDirection(ownScaleOf(transaction), direction));
+    const double factor = inDirection(transaction.sizeFactor(), direction);
+    const XoGeMatrix3d ownTurn = ownTurnOf(transaction, direction);
+    XoDbObjectIdArray turned;
+    for (const XoDbObjectId id : transaction.copiedDefinitions()) {
+        if (id.isErased() || !id.isKindOf(ZelDbObject::desc()))
+            continue;
+        if (factor != 1)
+            transformCopy(id, XoGeMatrix3d::scaling(factor));
+        if (id.isKindOf(ZelDbAnchor::desc()) && !ownTurn.isEqualTo(XoGeMatrix3d::kIdentity) &&
+            isInBlock(id, transaction.destinationBlock())) {
+            transformCopy(id, ownTurn);
+            turned.append(id);
+        }
+    }
     EditedSizes(transaction, direction).change();
+    if (direction == ZelEditDirection::CheckOut)
+        for (const XoDbObjectId id : turned)
+            takeRotation(id);
 }
 
 namespace {
@@ -112,7 +148,7 @@ namespace {
 class AddedCopies {
 public:
     AddedCopies(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies)
-        : m_ownScale(inDirection(ownScaleOf(transaction), ZelEditDirection::CheckIn)),
+        : m_ownTurn(ownTurnOf(transaction, ZelEditDirection::CheckIn)),
           m_unit(unitOf(copies.originDatabase())),
           m_conversion(m_unit, unitOf(transaction.originBlock().database()), copies.destinationDatabase()) {
         for (const XoDbObjectIdArray& objects : {transaction.copiedDefinitions(), transaction.copiedBlocks()})
@@ -128,8 +164,8 @@ public:
         for (const XoDbIdPair& pair : m_added)
             if (pair.key.isKindOf(XoDbBlockReference::desc()) && m_conversion.factor() != 1)
                 keepLook(pair);
-            else if (pair.key.isKindOf(ZelDbAnchor::desc()) && m_ownScale != 1)
-                scaleAnchor(pair);
+            else if (pair.key.isKindOf(ZelDbAnchor::desc()) && !m_ownTurn.isEqualTo(XoGeMatrix3d::kIdentity))
+                turnAnchor(pair);
     }
 
 private:
@@ -155,13 +191,13 @@ private:
                                  : copy.status());
     }
 
-    void scaleAnchor(const XoDbIdPair& pair) const {
+    void turnAnchor(const XoDbIdPair& pair) const {
         const XoDbOpened<ZelDbAnchor> original(pair.key), copy(pair.value, XoDb::OpenMode::ForWrite);
         if (original && copy && !isInAddedBlock(original->ownerId()))
-            zelBaseReportStatus(copy->transformWithSizes(XoGeMatrix3d::scaling(m_ownScale)));
+            zelBaseReportStatus(copy->transformWithSizes(m_ownTurn));
     }
 
-    double m_ownScale;
+    XoGeMatrix3d m_ownTurn;
     int m_unit;  // of the drawing from which the copies were made
     ZelUnitConversion m_conversion;
     std::unordered_set<XoDbObjectId> m_converted;
@@ -173,4 +209,7 @@ private:
 void convertAddedCopies(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
     if (copies.originDatabase() != copies.destinationDatabase())
         AddedCopies(transaction, copies).convert();
+    for (const XoDbIdPair& pair : copies)
+        if (pair.isCloned)
+            takeRotation(pair.value);
 }

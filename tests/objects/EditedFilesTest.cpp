@@ -45,6 +45,10 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
          "%answer ZelPolygonStyleEditor ok name=Standard hidesLinework=yes\nZelPolygon\nStyle\n\n", ""},
         {"pieces below another object", "RECTANG\n0,50\n50,90\nCIRCLE\n25,70\n30\n", "", "%select last-1\nEXPLODE\n",
          ""},
+        {"an object beside the node of a grid, in a turned reference",
+         "-ZelLayoutGridAdd\n0,100\n0\n\n%wall 30,20 40,20\nZelNodeAnchorAttach\n35,20\n0,100\n"
+         "%select last\nZelAnchorSetOffset\n@5,3,0\n",
+         "UCS\n3Point\n1000,500\n1010,510\n990,510\n", "%select last-1\nMOVE\n0,0\n9,0\n", ""},
         {"numbers", numbered, "", newWall, nextWall},
         {"numbers that the drawing has not reached", numbered, define("Number:AutoIncrement:1"), newWall, nextWall},
         {"properties that the drawing lacks",
