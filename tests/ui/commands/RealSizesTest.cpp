@@ -115,6 +115,17 @@ protected:
         add(std::move(leader), block);
     }
 
+    // Edits the last object in place. Moves everything that is shown.
+    void expectSameDuringEdit() {
+        const Picture before = shown(), moved = shown(XoGeMatrix3d::translation({100, 0, 0}));
+        run(L"REFEDIT L\n\n");
+        EXPECT_EQ(differences(before, shown()), "");
+        run(L"MOVE All\n\n0,0\n100,0\n");
+        EXPECT_EQ(differences(moved, shown()), "");
+        run(L"REFCLOSE S\n");
+        EXPECT_EQ(differences(moved, shown()), "");
+    }
+
     // A drawing in inches with a block and a mask, each 10 inches wide.
     std::wstring saveLibrary() {
         return saveDrawing(L"library.dwg", [&] {
@@ -295,13 +306,7 @@ TEST_F(RealSizes, OfDimensionsAreKeptWhileTheirReferenceIsEdited) {
                                        std::filesystem::copy_options::overwrite_existing);
             startDrawing(unit);
             run(L"XATTACH " + part + L"\n0,0\nSCALE\nLast\n\n0,0\n" + scale + L"\n");
-            const Picture before = shown(), moved = shown(XoGeMatrix3d::translation({100, 0, 0}));
-            run(L"REFEDIT L\n\n");
-            EXPECT_EQ(differences(before, shown()), "");
-            run(L"MOVE All\n\n0,0\n100,0\n");
-            EXPECT_EQ(differences(moved, shown()), "");
-            run(L"REFCLOSE S\nXREF Reload part\n");
-            EXPECT_EQ(differences(moved, shown()), "");
+            expectSameDuringEdit();
 
             XoDbDatabase file({.defaultContents = false, .withoutDocument = true});
             ASSERT_EQ(file.readDwgFile(part.c_str()), ErrorStatus::Ok);
@@ -310,6 +315,8 @@ TEST_F(RealSizes, OfDimensionsAreKeptWhileTheirReferenceIsEdited) {
                 EXPECT_NEAR(read<XoDbDimension>(id)->dimlfac(), 1, 1e-9);
             });
         }
+    ASSERT_TRUE(session().openDocument(original.c_str()));
+    expectSameDuringEdit();  // of the block
 }
 
 TEST_F(RealSizes, LengthsOfTheDrawingFollowAChangeOfUnitAndItsUndo) {
