@@ -10,6 +10,8 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/filing/DxfDrawing.h"
+#include "host/db/objects/SortentsTable.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/DependentSymbols.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandThreads.h"
@@ -227,6 +229,15 @@ void leaveOutViewports(XoDbObjectIdArray& ids) {
         xoutPrintf(L"\nLeft out: viewports (%d).", static_cast<int>(count));
 }
 
+// Objects lie above those that are copied before them.
+void sortByDrawOrder(XoDbObjectIdArray& ids) {
+    const std::unordered_set<XoDbObjectId> selected(ids.begin(), ids.end());
+    XoDbObjectIdArray sorted = xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(currentSpaceId()));
+    std::erase_if(sorted, [&](XoDbObjectId id) { return !selected.contains(id); });
+    if (sorted.length() == ids.length())
+        ids = sorted;
+}
+
 // Writes the drawing in the format that the extension of the file names.
 Volo::ErrorStatus writeFile(XoDbDatabase& drawing, const std::wstring& path) {
     if (!xoEqualNoCase(XoPath::extension(path), L".dxf"))
@@ -258,6 +269,7 @@ void writeBlock() {
     leaveOutViewports(ids);
     if (ids.isEmpty())
         return xoutReportFailure(L"\nThere is nothing to write.");
+    sortByDrawOrder(ids);
     XoDbDatabase* written = nullptr;
     Volo::ErrorStatus status = current()->database()->wblock(written, ids, xoedUcsToWorld(base));
     const std::unique_ptr<XoDbDatabase> owned(written);

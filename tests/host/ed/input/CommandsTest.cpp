@@ -244,6 +244,14 @@ TEST_F(HostCommands, PiecesKeepThePlaceOfWhatIsExploded) {
     EXPECT_EQ(order(), "LLLLCPLT") << "The line stays above new objects.";
     run(L"U\nU\n");
     EXPECT_EQ(order(), "PCPT");
+
+    const std::wstring file = session().home() + L"/part.dwg";
+    run(L"WBLOCK\n" + file + L"\n0,0\nALL\n\n");
+    XoDbDatabase part({.defaultContents = false, .withoutDocument = true});
+    ASSERT_EQ(part.readDwgFile(file.c_str()), Volo::ErrorStatus::Ok) << xoToUtf8(output());
+    const XoDbObjectIdArray written = xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(part.modelSpaceId()));
+    ASSERT_EQ(written.length(), 3);
+    EXPECT_TRUE(XoDbOpened<XoDbLine>(written.back())) << "A written block keeps the draw order too.";
 }
 
 TEST_F(HostCommands, SaveCloseAndReopenDrawings) {
