@@ -5,6 +5,7 @@
 #include "base/app/Settings.h"
 #include "base/data/Access.h"
 #include "base/data/BlockAppend.h"
+#include "base/entity/DbEntity.h"
 #include "export/ExportSettings.h"
 #include "export/ExportTexts.h"
 #include "export/pass/SymbolNames.h"
@@ -81,15 +82,24 @@ std::vector<std::wstring> layoutNamesOf(const XoDbObjectIdArray& viewports, cons
     return options.shortNames ? fitSharedNames(names, options.nameLength - kCharactersAroundLayoutName) : names;
 }
 
-XoDbObjectId getOrCreateLayer(const std::wstring& name, XoDbDatabase& database) {
+// What is on layer "0" inside the viewport's block takes the properties of this layer, so it gets those of layer "0".
+// It is only turned off if layer "0" is frozen, since freezing it would hide the whole block.
+XoDbObjectId getOrCreateLayer(const std::wstring& name, XoDbDatabase& database, XoDbObjectId viewportId) {
     XoDbObjectId id = xodbLayerId(database, name.c_str());
     if (!id.isNull())
         return id;
+    const XoDbObjectId zeroId = xodbLayerId(database, L"0");
+    const XoDbOpened<XoDbLayerTableRecord> zero(zeroId);
+    const XoDbOpened<XoDbViewport> viewport(viewportId);
     auto layer = std::make_unique<XoDbLayerTableRecord>();
+    layer->setColor(zero->color());
+    layer->setLinetypeId(zero->linetypeId());
+    layer->setLineweight(zero->lineweight());
+    layer->setPlottable(zero->isPlottable());
+    layer->setOff(zero->isOff() || zero->isFrozen() || (viewport && viewport->isLayerFrozen(zeroId)));
     const XoDbOpened<XoDbSymbolTable> table(database.tableId(XoDbTable::Layers), OpenMode::ForWrite);
-    layer->setLinetypeId(xodbFindRecord(database, XoDbTable::Linetypes, L"Continuous"));
     if (!table || layer->setName(name.c_str()) != ErrorStatus::Ok || table->add(layer.get(), id) != ErrorStatus::Ok)
-        return xodbLayerId(database, L"0");
+        return zeroId;
     layer.release()->close();
     return id;
 }
@@ -103,7 +113,7 @@ public:
         if (status == ErrorStatus::Ok)
             status = makeViewportBlocks(floating, kFloatingPattern, m_pass.floating);
         if (status == ErrorStatus::Ok && m_pass.options.modelSpace)
-            status = add({}, nameFor(kModelPattern, {}), m_pass.floating);
+            status = add({}, nameFor(kModelPattern, {}, m_pass.database.modelSpaceId()), m_pass.floating);
         return status == ErrorStatus::Ok ? freezeOtherViewportLayers() : status;
     }
 
@@ -115,7 +125,9 @@ private:
             std::vector<std::wstring> inserts{layouts[i]};
             if (&pattern == &kFloatingPattern)
                 inserts.push_back(numberOf(viewports[i]));
-            if (const ErrorStatus status = add(viewports[i], nameFor(pattern, inserts), list);
+            const XoDbObjectId shown =
+                &pattern == &kFloatingPattern ? m_pass.database.modelSpaceId() : ownerOf(viewports[i]);
+            if (const ErrorStatus status = add(viewports[i], nameFor(pattern, inserts, shown), list);
                 status != ErrorStatus::Ok)
                 return status;
         }
@@ -123,11 +135,11 @@ private:
     }
 
     // Numbering stops if a pattern from the profile ignores the number.
-    std::wstring nameFor(const NamePattern& pattern, std::vector<std::wstring> inserts) const {
+    std::wstring nameFor(const NamePattern& pattern, std::vector<std::wstring> inserts, XoDbObjectId space) const {
         const bool isShort = m_pass.options.shortNames;
         std::wstring name = xoFormatMessage(getNamePattern(pattern, isShort, false), inserts), previous;
         inserts.emplace_back();
-        for (int number = 1; !m_rules.namesAsFormatted && name != previous && isTaken(name); ++number) {
+        for (int number = 1; name != previous && isTaken(name) && !mayShare(name, space); ++number) {
             inserts.back() = std::to_wstring(number);
             previous = std::exchange(name, xoFormatMessage(getNamePattern(pattern, isShort, true), inserts));
         }
@@ -139,12 +151,28 @@ private:
                !xodbFindRecord(m_pass.database, XoDbTable::Blocks, name.c_str()).isNull();
     }
 
+    // An export of an export keeps the blocks that it finds in the space, if there is nothing to add to them. Others of
+    // the same name can come from a bound reference that was an export.
+    bool mayShare(const std::wstring& name, XoDbObjectId space) const {
+        if (m_pass.isOlderForm || !m_rules.namesAsFormatted)
+            return m_rules.namesAsFormatted;
+        XoDbObjectIdArray references;
+        if (const XoDbOpened<XoDbBlockTableRecord> block(
+                xodbFindRecord(m_pass.database, XoDbTable::Blocks, name.c_str()));
+            block)
+            block->referenceIds(references);
+        return m_isPlain && std::ranges::any_of(references, [&](XoDbObjectId id) { return ownerOf(id) == space; });
+    }
+
     ErrorStatus add(XoDbObjectId viewport, const std::wstring& name, std::vector<ViewportBlock>& list) {
-        list.push_back({viewport, getOrCreateLayer(name, m_pass.database)});
+        if (const XoDbObjectId former = xodbLayerId(m_pass.database, name.c_str()); !former.isNull())
+            m_sharedLayers.append(former);
+        list.push_back({viewport, getOrCreateLayer(name, m_pass.database, viewport)});
         return getOrCreateBlock(name, list.back().block, m_pass.database);
     }
 
-    // Layer "0" holds the user's own work, so it is never frozen.
+    // Layer "0" holds the user's own work, so it is never frozen. Layers of an earlier export stay as they are, since
+    // viewports that were added later show them.
     ErrorStatus freezeOtherViewportLayers() const {
         const XoDbObjectId zero = xodbLayerId(m_pass.database, L"0");
         for (const ViewportBlock& own : m_pass.floating) {
@@ -152,7 +180,8 @@ private:
                 continue;
             XoDbObjectIdArray layers;
             for (const ViewportBlock& other : m_pass.floating)
-                if (other.layer != own.layer && other.layer != zero)
+                if (other.layer != own.layer && other.layer != zero &&
+                    (m_pass.isOlderForm || !m_sharedLayers.contains(other.layer)))
                     layers.append(other.layer);
             const XoDbOpened<XoDbViewport> viewport(own.viewport, OpenMode::ForWrite);
             const ErrorStatus status =
@@ -166,6 +195,8 @@ private:
 
     Pass& m_pass;
     const ViewportBlockRules& m_rules;
+    const bool m_isPlain = liveObjects(m_pass.database, ZelDbEntity::desc()).isEmpty();
+    XoDbObjectIdArray m_sharedLayers;
 };
 
 }  // namespace

@@ -108,7 +108,10 @@ TEST_F(ExportCommand, GivesEachViewportABlockAndALayer) {
     addBox({}, {2, 3, 4});
     addDoor();
     const XoDbObjectId plan = addViewport({0, 0, 1}), aslant = addViewport({1, 1, 1});
-    write<XoDbLayerTableRecord>(xodbLayerId(*database(), L"0"))->setLocked(true);
+    const XoDbObjectId zero = xodbLayerId(*database(), L"0");
+    write<XoDbViewport>(aslant)->freezeLayersInViewport({zero});
+    write<XoDbLayerTableRecord>(zero)->setColor(XoCmColor::ofIndex(3));
+    write<XoDbLayerTableRecord>(zero)->setLocked(true);
     run(L"SETVAR TILEMODE 0\n");
     const Names own = {L"ZelObjExplode_Layout1_Pspace", L"ZelObjExplode_Layout2_Pspace",
                        L"ZelObjExplode_Layout1_Vport_2", L"ZelObjExplode_Layout1_Vport_3"};
@@ -124,7 +127,12 @@ TEST_F(ExportCommand, GivesEachViewportABlockAndALayer) {
         return read<XoDbViewport>(plain->idOfHandle(viewport.handle()))->frozenLayers();
     };
     EXPECT_EQ(frozenIn(plan), XoDbObjectIdArray{xodbLayerId(*plain, own[3].c_str())});
-    EXPECT_EQ(frozenIn(aslant), XoDbObjectIdArray{xodbLayerId(*plain, own[2].c_str())});
+    EXPECT_EQ(frozenIn(aslant), (XoDbObjectIdArray{xodbLayerId(*plain, L"0"), xodbLayerId(*plain, own[2].c_str())}));
+    for (const std::wstring& name : {own[2], own[3]}) {  // They apply to what was on layer "0".
+        const auto layer = read<XoDbLayerTableRecord>(xodbLayerId(*plain, name.c_str()));
+        EXPECT_EQ(layer->color().colorIndex(), 3);
+        EXPECT_EQ(layer->isOff(), name == own[3]) << "Layer 0 is frozen in this viewport.";
+    }
     EXPECT_TRUE(read<XoDbLayerTableRecord>(xodbLayerId(*plain, L"0"))->isLocked());
 
     // An export of the export keeps the references that are there.

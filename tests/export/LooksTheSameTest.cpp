@@ -333,6 +333,37 @@ TEST_F(LooksTheSame, OverlayInsideAReferenceWhoseFileIsAlsoShownDirectly) {
         expectSameOnModelTab(type, 1);
 }
 
+// An export has blocks and layers with the names that the next one would choose for its own viewports.
+TEST_F(LooksTheSame, ExportsOfExportsAndOfDrawingsThatShowThem) {
+    addBox({}, {2, 3, 4});
+    const auto withoutLayers = [](const Picture& picture) {
+        Picture lines;
+        for (const std::string& line : picture)
+            lines.insert(line.substr(line.find(' ')));
+        return lines;
+    };
+    const auto expectSameInViewports = [&](const std::vector<XoDbObjectId>& viewports) {
+        const ZelExport::Database plain = exported(L"Type\nInsert\n");
+        for (const XoDbObjectId viewport : viewports) {
+            const Picture expected = withoutLayers(pictureOf(*database(), viewport));
+            EXPECT_GE(expected.size(), 4u);
+            EXPECT_EQ(differences(expected, withoutLayers(pictureOf(*plain, viewport))), "");
+        }
+    };
+    run(L"SETVAR TILEMODE 0\n");
+    expectSameInViewports({addViewport(kAbove), addViewport(kAslant)});
+    const std::wstring file = lastFile();
+    run(L"NEW\nSETVAR TILEMODE 0\n");
+    const std::vector<XoDbObjectId> viewports{addViewport(kFront), addViewport(kAbove)};
+    run(L"SETVAR TILEMODE 1\nXATTACH\n" + file + L"\n50,0\nSETVAR TILEMODE 0\n");
+    expectSameInViewports(viewports);
+
+    ASSERT_TRUE(session().openDocument(file.c_str()));
+    expectSameInViewports({addViewport(kAbove)});
+    addBox({9, 0, 0}, {2, 3, 4});
+    expectSameInViewports({addViewport(kAslant)});
+}
+
 TEST_F(LooksTheSame, BoundReferenceKeepsTheConfigurationThatItChose) {
     const std::wstring path = saveDrawing(L"annex.dwg", [&] {
         addBox({}, {2, 3, 4});
