@@ -76,6 +76,7 @@ void ZelUpdateController::note(const XoDbObject* object) {
 }
 
 void ZelUpdateController::add(XoDbObjectId id) {
+    m_hasNewData.erase(id);
     if (m_isChanged.insert(id).second)
         m_changed.append(id);
 }
@@ -119,7 +120,11 @@ void ZelUpdateController::carryOut() {
     for (size_t next = 0; next < m_changed.size();) {  // following may change further objects
         const size_t first = next;
         for (; next < m_changed.size(); ++next)
-            changed(Zel::objectsAffectedByData(m_changed[next], *graph));
+            for (const XoDbObjectId id : Zel::objectsAffectedByData(m_changed[next], *graph))
+                if (!m_isChanged.contains(id)) {
+                    add(id);
+                    m_hasNewData.insert(id);
+                }
         for (const ZelFollower& follower : Zel::followersInOrder(std::span(m_changed).subspan(first), *graph)) {
             const auto cause =
                 std::ranges::find_if(follower.hosts, [&](XoDbObjectId host) { return m_isChanged.contains(host); });
@@ -133,8 +138,10 @@ void ZelUpdateController::carryOut() {
             returned += returnToBase(id);
     if (returned > 0)
         Zel::printMessage(kMessageSource, kStaysOnBase, returned);
+    std::erase_if(m_changed, [this](XoDbObjectId id) { return m_hasNewData.contains(id); });  // sections don't show it
     Zel::markOutdatedSections(*m_database, m_changed, *graph);
     m_changed.clear();
+    m_hasNewData.clear();
     std::unordered_set<XoDbObjectId>().swap(m_isChanged);  // clear() would keep, and wipe, all the buckets.
     m_leaders.reset();
     m_pending.reset();
