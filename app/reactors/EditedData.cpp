@@ -1,6 +1,7 @@
 #include "app/reactors/EditedData.h"
 
 #include "base/app/Messages.h"
+#include "base/properties/PathSets.h"
 #include "base/properties/PropertySet.h"
 #include "base/properties/ScheduleDataUtils.h"
 #include "host/db/Opened.h"
@@ -36,32 +37,42 @@ bool holdsAllValues(XoDbObjectId other, XoDbObjectId definition) {
 }  // namespace
 
 ZelUnsharedValues::ZelUnsharedValues(const XoDbLongTransaction& edit) {
-    XoDbDatabase* const drawing = edit.destinationBlock().database();
     if (edit.type() != XoDbLongTransaction::kExternalReference)
         return;
-    std::map<XoDbObjectId, XoDbObjectId> insufficient;  // by the definition of the file, that of the drawing, or null
+    XoDbDatabase* const drawing = edit.destinationBlock().database();
     constexpr bool kIncludeRemoved = false, kIncludeSecondary = true;
     const std::unique_ptr<XoDbWorkSetIterator> members(edit.workSet(kIncludeRemoved, kIncludeSecondary));
-    for (; !members->done(); members->step())
-        for (const XoDbObjectId id : Zel::propertySetsOf(members->originId())) {
-            const XoDbObjectId definition = definitionOf(id);
-            const auto [known, isNew] = insufficient.try_emplace(definition);
-            if (isNew)
-                if (const XoDbObjectId other = definitionNamedLike(definition, drawing);
-                    !holdsAllValues(other, definition))
-                    known->second = other;
-            const XoDbOpened<ZelDbPropertySet> set(known->second.isNull() ? XoDbObjectId() : id);
-            if (set)
-                m_sets.push_back({members->originId(), known->second,
-                                  std::unique_ptr<ZelDbPropertySet>(static_cast<ZelDbPropertySet*>(set->clone()))});
-        }
+    for (; !members->done(); members->step()) {
+        remember(members->originId(), drawing);
+        for (const XoDbObjectId holder : Zel::propertySetHoldersOf(members->originId()))
+            remember(holder, drawing);
+    }
+}
+
+// The carrier is an object of the file, or the holder of an object inside a block reference.
+void ZelUnsharedValues::remember(XoDbObjectId carrier, XoDbDatabase* drawing) {
+    for (const XoDbObjectId id : Zel::propertySetsOf(carrier)) {
+        const XoDbObjectId definition = definitionOf(id);
+        const auto [known, isNew] = m_insufficient.try_emplace(definition);
+        if (isNew)
+            if (const XoDbObjectId other = definitionNamedLike(definition, drawing); !holdsAllValues(other, definition))
+                known->second = other;
+        const XoDbOpened<ZelDbPropertySet> set(known->second.isNull() ? XoDbObjectId() : id);
+        ZelObjectEntry place;
+        bool isHeld = false;
+        if (set && ZelScheduleDataUtils::forwardedObject(carrier, place, isHeld) == Volo::ErrorStatus::Ok)
+            m_sets.push_back({place, known->second,
+                              std::unique_ptr<ZelDbPropertySet>(static_cast<ZelDbPropertySet*>(set->clone()))});
+    }
 }
 
 ZelUnsharedValues::~ZelUnsharedValues() = default;
 
 void ZelUnsharedValues::restore() const {
     for (const Former& former : m_sets) {
-        const XoDbObjectId present = Zel::findPropertySet(former.object, former.set->definitionId());
+        const XoDbObjectId carrier =
+            former.place.path.isEmpty() ? former.place.id : Zel::findPropertySetHolder(former.place);
+        const XoDbObjectId present = Zel::findPropertySet(carrier, former.set->definitionId());
         const XoDbOpened<ZelDbPropertySetDef> definition(former.otherDefinition);
         if (const XoDbOpened<ZelDbPropertySet> set(present, OpenMode::ForWrite); set && definition)
             zelBaseReportStatus(set->restoreValuesUnknownTo(*definition, *former.set));

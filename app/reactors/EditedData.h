@@ -4,10 +4,11 @@
 // that the file has, and it counts its own sets.
 #pragma once
 
+#include <map>
 #include <memory>
 #include <vector>
 
-#include "host/db/ObjectId.h"
+#include "base/data/ObjectContainer.h"
 
 class XoDbIdMapping;
 class XoDbLongTransaction;
@@ -22,11 +23,16 @@ public:
     void restore() const;  // call this after a check-in has changed the originals
 
 private:
+    void remember(XoDbObjectId carrier, XoDbDatabase* drawing);
+
     struct Former {
-        XoDbObjectId object, otherDefinition;
+        ZelObjectEntry place;
+        XoDbObjectId otherDefinition;
         std::unique_ptr<ZelDbPropertySet> set;
     };
     std::vector<Former> m_sets;
+    // For a definition of the file, the one of the drawing that can't hold all its values, or null.
+    std::map<XoDbObjectId, XoDbObjectId> m_insufficient;
 };
 
 // Lets the definitions of the file count the sets that the edit has added, so that no number is given twice.

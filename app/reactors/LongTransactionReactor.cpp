@@ -225,8 +225,8 @@ void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transactio
 // Anything that changes the originals must come before their file is saved.
 void ZelBaseLongTransactionReactor::originalsChanged(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
-    m_unsharedValues->restore();
     mergeContainers(ends.origin);  // there may be none
+    m_unsharedValues->restore();
     const XoDbOpened<XoDbBlockTableRecord> block(ends.originBlock);
     if (!block) {
         zelBaseReportStatus(block.status());

@@ -50,11 +50,19 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
          "%select last\nZelAnchorSetOffset\n@5,3,0\n",
          "UCS\n3Point\n1000,500\n1010,510\n990,510\n", "%select last-1\nMOVE\n0,0\n9,0\n", ""},
         {"numbers", numbered, "", newWall, nextWall},
+        {"a section that shows none of the new objects", numbered + "%section 25,0 25,50\nObjects\nAll\n\n300,0\n", "",
+         newWall, ""},
         {"numbers that the drawing has not reached", numbered, define("Number:AutoIncrement:1"), newWall, nextWall},
         {"properties that the drawing lacks",
          define("Rating:Text:F30,Number:AutoIncrement:1") + newWall +
              "%select last\n-ZelPropertyDataEdit\nWall:Rating\nF90\n\n",
          define("Number:AutoIncrement:1,Rating:Integer:7"), "%select last\nMOVE\n0,0\n5,5\n", ""},
+        {"properties inside a block that the drawing lacks",
+         "%wall 0,60 50,60\n%block Room last\nINSERT\nRoom\n0,0\n\n\n\n%esc\n" +
+             define("Rating:Text:F30,Number:Integer:1") +
+             "ZOOM\nExtents\n%answer ZelUiWshtEditScheduleData ok attach=Wall Wall:Rating=F90\n"
+             "ZelPropertyDataReferenced\n25,60.5\n\n",
+         define("Number:Integer:1"), "%select last\nMOVE\n0,0\n5,5\n", ""},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);

@@ -203,6 +203,13 @@ bool isNamedRecord(XoDbObjectId id) {
     return owner && owner->isKindOf(XoDbDictionary::desc());
 }
 
+// Returns whether copies in another drawing always use the definition that this one has under the same name.
+bool isFoundByName(XoDbObjectId id) {
+    XoDbCloneTracker* const tracker = xodbCloneTracker();
+    return tracker && !id.isKindOf(XoDbBlockTableRecord::desc()) && isNamedRecord(id) &&
+           !tracker->keepsBoth(*XoDbObjectAccess::peek(id));
+}
+
 // Erases the given records unless the drawing uses them. Some are only used by others of them.
 void eraseUnused(XoDbDatabase& drawing, const XoDbObjectIdArray& records) {
     xodbDetachUnused(drawing, records);  // references that the edited objects show
@@ -594,7 +601,7 @@ ErrorStatus copyDrawOrder(const XoDbLongTransaction& edit, const CheckInPlan& pl
         return ErrorStatus::Ok;
     XoDbObjectIdArray edited;
     std::unordered_map<XoDbObjectId, XoDbObjectIdArray> below;  // the new objects that lie directly below an edited one
-    std::unordered_set<XoDbObjectId> added;                     // all of these
+    std::unordered_set<XoDbObjectId> added;                     // all new objects
     XoDbObjectIdArray waiting;
     for (const XoDbObjectId id : xodbDrawOrder(*destination)) {
         const XoDbIdPair* const pair = mapping.find(id);
@@ -609,6 +616,7 @@ ErrorStatus copyDrawOrder(const XoDbLongTransaction& edit, const CheckInPlan& pl
         added.insert(waiting.begin(), waiting.end());
         below[pair->value] = std::exchange(waiting, {});
     }
+    added.insert(waiting.begin(), waiting.end());
     XoDbObjectIdArray order;
     auto next = edited.begin();
     for (const XoDbObjectId id : xodbDrawOrder(*origin)) {
@@ -619,6 +627,7 @@ ErrorStatus copyDrawOrder(const XoDbLongTransaction& edit, const CheckInPlan& pl
             order.push_back(id);
         }
     }
+    order.append(waiting);
     return xodbTakePlacesOfOrigins(edit.originBlock(), order, {});
 }
 
@@ -709,7 +718,11 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     XoDbIdMapping mapping;
     mapping.setContext(XoDbIdMapping::kReferenceEdit);
     CheckInPlan plan(*edit, destination, origin);
-    plan.changed = states.changedSince(edit->m_states);
+    std::unordered_set<XoDbObjectId> cameAlong;
+    for (const auto& [copy, original] : edit->m_records)
+        cameAlong.insert(copy);
+    plan.changed = states.changedSince(edit->m_states,
+                                       [&](XoDbObjectId id) { return cameAlong.contains(id) || isFoundByName(id); });
     for (const auto& [copy, original] : edit->m_records)
         if (const XoDbObjectId present = edit->present(original); !present.isNull())
             plan.addRecord(copy, present, mapping);

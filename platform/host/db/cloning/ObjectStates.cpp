@@ -35,7 +35,8 @@ XoDbObjectStates::XoDbObjectStates(const XoDbObjectIdArray& objects) {
     }
 }
 
-std::unordered_set<XoDbObjectId> XoDbObjectStates::changedSince(const XoDbObjectStates& former) const {
+std::unordered_set<XoDbObjectId> XoDbObjectStates::changedSince(
+    const XoDbObjectStates& former, const std::function<bool(XoDbObjectId)>& isChangedAlone) const {
     std::vector<XoDbObjectId> waiting;
     for (const auto& [id, sum] : m_sums)
         if (const auto known = former.m_sums.find(id); known == former.m_sums.end() || known->second != sum)
@@ -46,7 +47,7 @@ std::unordered_set<XoDbObjectId> XoDbObjectStates::changedSince(const XoDbObject
         waiting.pop_back();
         if (!changed.insert(id).second)
             continue;
-        if (const auto users = m_users.find(id); users != m_users.end())
+        if (const auto users = m_users.find(id); users != m_users.end() && !isChangedAlone(id))
             waiting.insert(waiting.end(), users->second.begin(), users->second.end());
     }
     return changed;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -14,9 +15,10 @@ public:
     XoDbObjectStates() = default;
     explicit XoDbObjectStates(const XoDbObjectIdArray& objects);
 
-    // Returns the objects that are new or different, or that contain or use such an object. Of a layer or another table
-    // record that is no block, only the name counts.
-    std::unordered_set<XoDbObjectId> changedSince(const XoDbObjectStates& former) const;
+    // Returns the objects that are new or different, or that contain or use such an object, unless `isChangedAlone`
+    // returns true for that one. Of a layer or another table record that is no block, only the name counts.
+    std::unordered_set<XoDbObjectId> changedSince(const XoDbObjectStates& former,
+                                                  const std::function<bool(XoDbObjectId)>& isChangedAlone) const;
 
     void fileOut(XoDbDwgFiler& filer) const;
     void fileIn(XoDbDwgFiler& filer);
