@@ -201,6 +201,24 @@ void showInMetricDrawing(Trial& trial) {
     trial.expectPicture(moved);
 }
 
+// The reference is scaled and turned, and its drawing has another unit.
+void editTurnedReference(Trial& trial) {
+    trial.openMade();
+    const int count = trial.objectCount();
+    const XoGeMatrix3d place =
+        XoGeMatrix3d::scaling(2 * 25.4) * XoGeMatrix3d::rotation(std::numbers::pi / 6, XoGeVector3d::kZAxis);
+    const Picture picture = trial.picture(kAbove, place),
+                  moved = trial.picture(kAbove, XoGeMatrix3d::translation({0, 254, 0}) * place);
+    trial.script("SAVEAS\nC:\\turned.dwg\n%close\n%new metric\nXATTACH\nC:\\turned.dwg\n0,0");
+    trial.script("SCALE\nLast\n\n0,0\n2\nROTATE\nLast\n\n0,0\n30\nREFEDIT\nL\n\n");
+    trial.expectPicture(picture);
+    trial.script(select(count) + "MOVE\n0,0\n0,254");
+    for (const char* const commands : {"REFCLOSE\nSave", "U", "REFCLOSE\nSave"}) {
+        trial.script(commands);
+        trial.expectPicture(moved);
+    }
+}
+
 // The drawing has definitions of the same names: once with other numbers, and once with the same numbers in another
 // unit.
 void showBesideOtherDefinitions(Trial& trial) {
@@ -462,6 +480,7 @@ const std::vector<Treatment> kTreatments = {
     {"copy", &copyWithinTheDrawing},
     {"reference", &editAsReference},
     {"metric", &showInMetricDrawing},
+    {"turned reference", &editTurnedReference},
     {"other definitions", &showBesideOtherDefinitions},
     {"additions", &addDuringEdit},
     {"nested references", &nestReferences},

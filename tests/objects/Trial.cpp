@@ -36,7 +36,7 @@ std::wstring withPositions(const std::wstring& line, const std::map<std::wstring
 
 // Removes what precedes the names of layers and blocks in, and bound from, the references that the treatments attach.
 std::string withoutReferenceNames(const std::string& line) {
-    static const std::regex kPrefix("\\b((inches|locked|made|outer|shown)[|_])+");
+    static const std::regex kPrefix("\\b((inches|locked|made|outer|shown|turned)[|_])+");
     return std::regex_replace(line, kPrefix, "");
 }
 

@@ -122,8 +122,10 @@ protected:
         EXPECT_EQ(differences(before, shown()), "");
         run(L"MOVE All\n\n0,0\n100,0\n");
         EXPECT_EQ(differences(moved, shown()), "");
-        run(L"REFCLOSE S\n");
-        EXPECT_EQ(differences(moved, shown()), "");
+        for (const wchar_t* const commands : {L"REFCLOSE S\n", L"U\n", L"REFCLOSE S\n"}) {
+            run(commands);
+            EXPECT_EQ(differences(moved, shown()), "") << xoToUtf8(commands);
+        }
     }
 
     // A drawing in inches with a block and a mask, each 10 inches wide.
