@@ -28,8 +28,11 @@ void ScriptReader::run(LineSource& source, const std::wstring& name) {
     m_line = 0;
     m_isAtTerminal = source.isTerminal();
     queue.setEcho(!m_isAtTerminal);
-    queue.setSupplier(
-        [&](bool mayWait) { return m_isAtTerminal ? supplyFromTerminal(source, mayWait) : supplyFromScript(source); });
+    using Wanted = XoEdInputQueue::Wanted;
+    queue.setSupplier([&](Wanted wanted) {
+        return m_isAtTerminal ? supplyFromTerminal(source, wanted == Wanted::Answer)
+                              : wanted != Wanted::Break && supplyFromScript(source);
+    });
     if (m_isAtTerminal)
         dialogs.setUser([&](const XoUiQuestion& question) { return askAtTerminal(source, question); });
     XoDbBlockWalk::setBreakTest([&] { return source.isCancelPending(); });

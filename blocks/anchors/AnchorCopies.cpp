@@ -13,6 +13,7 @@
 #include "blocks/anchors/AnchorEditing.h"
 #include "host/db/Database.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/ed/WinMsg.h"
 #include "host/ge/Curves3d.h"
 #include "host/ge/PointNumbers.h"
 #include "util/view/Coordinates.h"
@@ -159,6 +160,8 @@ int anchorCopyRoutine(const CopyRequest& request) {
     const ZelUpdateBracket oneChange(request.source.database());
     int count = 0;
     for (const int32_t position : request.positions) {
+        if (xoedUsrBrk())
+            break;
         XoDbObjectId id;
         if (const ErrorStatus status = copyIntoSpace(request.source, request.space, id); status != ErrorStatus::Ok) {
             zelBaseReportStatus(status);

@@ -32,7 +32,7 @@ struct CopyRequest {
     Positions positions;
 };
 // Makes one copy for each position. The copies keep the source's anchor if it is of exactly that class, and get new
-// ones otherwise. Failures are reported. Returns the number of copies, including any that could not be anchored.
+// ones otherwise. Failures are reported. Esc stops the copying. Returns the number of copies.
 int anchorCopyRoutine(const CopyRequest& request);
 
 }  // namespace ZelAnchors

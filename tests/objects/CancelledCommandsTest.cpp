@@ -23,3 +23,10 @@ TEST_F(CancelledCommands, StoreNothingOfTheProductInAPlainDrawing) {
     }
     EXPECT_GT(count, 100);
 }
+
+// Only at a terminal can Esc be pressed while a command is at work.
+TEST_F(CancelledCommands, AreNotThoseThatWereDoneBeforeAnEscInAScript) {
+    script("%new\nLINE\n0,0\n0,100\n\n%box 20,0,0 30,10,5\nZelLineworkArray\nLast\n\n0,50\nEnter\n4\n%esc");
+    EXPECT_EQ(shown(L"objects").size(), 5u) << log();
+    script("-ZelLayoutGridAdd\n0,1000\n0\n\nZelNodeAnchorCopyTo\n25,0\n0,1100\n%esc\n%expect 35 copies made");
+}

@@ -251,6 +251,15 @@ TEST_F(AnchorCommands, CopyToNodesSkipsOccupiedAndCoincidentOnes) {
     EXPECT_TRUE(isAt(last, {0, 120, 0}));
 }
 
+TEST_F(AnchorCommands, EscStopsCopying) {
+    grid();
+    box({50, -50, 0});
+    session().type(L"ZelNodeAnchorCopyTo 51,-50 50,0 ");
+    session().feed(Token::cancel());
+    run();
+    EXPECT_TRUE(printed(L"0 copies"));
+}
+
 TEST_F(AnchorCommands, ObjectsAreAttachedAndCopiedToCellsAndVolumes) {
     grid();
     grid({0, 300, 0});

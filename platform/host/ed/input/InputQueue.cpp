@@ -340,9 +340,9 @@ bool XoEdInputQueue::takeSent(const XoApDocument* document, Cut cut, XoEdInputIt
     return true;
 }
 
-const XoEdInputToken* XoEdInputQueue::nextToken(bool mayWait) {
+const XoEdInputToken* XoEdInputQueue::nextToken(Wanted wanted) {
     while (m_tokens.empty()) {
-        if (!m_supplier || !m_supplier(mayWait))
+        if (!m_supplier || !m_supplier(wanted))
             return nullptr;
     }
     return &m_tokens.front();
@@ -375,15 +375,15 @@ bool XoEdInputQueue::takeBreak(const XoApDocument* document) {
         ++text->read;
         return true;
     }
-    return takeKind(document, XoEdInputToken::Kind::Cancel);
+    return takeKey(document, Wanted::Break, XoEdInputToken::Kind::Cancel);
 }
 
 bool XoEdInputQueue::takeTab(const XoApDocument* document) {
-    return !readableText(document) && takeKind(document, XoEdInputToken::Kind::Tab);
+    return !readableText(document) && takeKey(document, Wanted::Tab, XoEdInputToken::Kind::Tab);
 }
 
-bool XoEdInputQueue::takeKind(const XoApDocument* document, XoEdInputToken::Kind kind) {
-    if (!isUsersDocument(document) || !nextToken(false) || m_tokens.front().kind != kind)
+bool XoEdInputQueue::takeKey(const XoApDocument* document, Wanted key, XoEdInputToken::Kind kind) {
+    if (!isUsersDocument(document) || !nextToken(key) || m_tokens.front().kind != kind)
         return false;
     m_tokens.pop_front();
     return true;

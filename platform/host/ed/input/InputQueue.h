@@ -119,9 +119,11 @@ public:
 
     // A Tab that directly follows typed text replaces the Enter at the end of that text.
     void feed(XoEdInputToken token);
-    // Called whenever the tokens are used up, to feed more: the next line of a script, or input from the terminal. If
-    // `mayWait` is false, it must not wait for the user. Returns whether it fed any tokens.
-    using Supplier = std::function<bool(bool mayWait)>;
+    // Called whenever the tokens are used up, to feed more: the next line of a script, or input from the terminal.
+    // Returns whether it fed any tokens. It may wait for the user only if an answer is wanted. A break is wanted while
+    // a command is at work, before the next line of a script.
+    enum class Wanted { Answer, Tab, Break };
+    using Supplier = std::function<bool(Wanted wanted)>;
     void setSupplier(Supplier supplier) { m_supplier = std::move(supplier); }
     // Sends text to one document. If a prompt is waiting there, the text is its next input, ahead of the user's. If a
     // command handler sends it, the text is read after that command has returned; only Esc characters at its start
@@ -207,9 +209,9 @@ private:
     bool takeArgument(const XoApDocument* document, XoEdInputItem& item);
     bool takeSent(const XoApDocument* document, Cut cut, XoEdInputItem& item);
     bool takeToken(Cut cut, XoEdInputItem& item);
-    bool takeKind(const XoApDocument* document, XoEdInputToken::Kind kind);
-    SentText* readableText(const XoApDocument* document);  // Returns null if there is none.
-    const XoEdInputToken* nextToken(bool mayWait = true);  // Returns null if there is no more input.
+    bool takeKey(const XoApDocument* document, Wanted key, XoEdInputToken::Kind kind);
+    SentText* readableText(const XoApDocument* document);             // Returns null if there is none.
+    const XoEdInputToken* nextToken(Wanted wanted = Wanted::Answer);  // Returns null if there is no more input.
 
     std::deque<XoEdInputToken> m_tokens;
     Supplier m_supplier;
