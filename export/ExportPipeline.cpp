@@ -8,6 +8,7 @@
 #include "export/ModelSpaceSwitcher.h"
 #include "export/ObjectExploderImp.h"
 #include "host/db/objects/Layout.h"
+#include "host/ed/commands/HostCommands.h"
 #include "util/dialogs/NoticeDialogs.h"
 #include "util/documents/SysVarStack.h"
 
@@ -98,6 +99,8 @@ ErrorStatus ZelObjectExploderImp::exportToMorvane_Guts(const std::wstring& name,
     setUpOptions(m_workingCopy.get(), version);
     m_tracker.setDestination(m_workingCopy.get());
     status = explodeDatabase(m_workingCopy.get());
+    if (status == ErrorStatus::Ok && m_options.bindXrefs)
+        xoedReportReferenceProblems(*m_workingCopy);  // What is missing stays a reference.
     if (switcher.hasLeftSheet())
         enterPaperSpace(m_workingCopy.get());  // The copy was made inside the viewport.
     return status == ErrorStatus::Ok ? writeWorkingCopy(name, version, kind, summary) : status;

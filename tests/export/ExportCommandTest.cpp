@@ -254,6 +254,10 @@ TEST_F(ExportCommand, BindsOrKeepsExternalReferencesButRefusesWhileOneIsEdited) 
     EXPECT_EQ(runExport({}), ErrorStatus::InvalidInput);
     EXPECT_TRUE(said(L"while a reference is being edited"));
     run(L"REFCLOSE Discard\n");
+
+    XoFile::remove(pathOf(L"annex.dwg"));
+    EXPECT_EQ(xodbReferenceBlocks(*exported(L"Bind\nYes\n")).length(), 1);
+    EXPECT_TRUE(said(L"The external reference annex was not found"));
 }
 
 TEST_F(ExportCommand, PrintsProductObjectsAsTemporarySolids) {
