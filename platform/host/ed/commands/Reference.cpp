@@ -87,8 +87,12 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
         xoutReportFailure(xoFormat(L"\nThere is no block or drawing file %s.", name));
         return {};
     }
-    const std::wstring imported = xodbReferenceNameFor(path);
+    std::wstring imported = xodbReferenceNameFor(path);
     block = xodbFindRecord(database, XoDbTable::Blocks, imported.c_str());
+    if (XoDbOpened<XoDbBlockTableRecord> present(block); present && present->isFromExternalReference()) {
+        imported = xoedXrefNameFor(path, database);  // The reference can show another file of this name.
+        block = xodbFindRecord(database, XoDbTable::Blocks, imported.c_str());
+    }
     if (!block.isNull()) {
         xoutPrintf(L"\nThe drawing has a block %s already, which is used.", imported);
         return block;
@@ -106,6 +110,8 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
         xodbCopyDependentSymbols(source, database);
         status = xoedXrefResolve(&database);  // loads the references of the inserted drawing
     }
+    if (status == ErrorStatus::Ok && imported != xodbReferenceNameFor(path))
+        xoutPrintf(L"\nThe name of the block is %s.", imported);
     xoedReport(status);
     return block;
 }

@@ -163,6 +163,8 @@ TEST_F(HostCommands, AttachTheSameFileByAnyOfItsPaths) {
         EXPECT_NE(output().find(L"The name of the reference is part_2."), std::wstring::npos);
     }
     EXPECT_TRUE(xodbFindRecord(*database(), XoDbTable::Blocks, L"part_3").isNull());
+    run(L"XREF Detach\npart_2\nINSERT\n" + home + L"other/part.dwg\n0,0\n\n\n");
+    EXPECT_NE(output().find(L"The name of the block is part_2."), std::wstring::npos);
 }
 
 TEST_F(HostCommands, InsertOnlyDrawingFiles) {
