@@ -9,6 +9,7 @@
 #include <cmath>
 #include <unordered_set>
 
+#include "base/anchors/CurveAnchor.h"
 #include "base/anchors/Frames.h"
 #include "base/anchors/LeaderAnchor.h"
 #include "base/app/Messages.h"
@@ -49,14 +50,17 @@ bool isInBlock(XoDbObjectId anchor, XoDbObjectId block) {
     return entity && entity->ownerId() == block;
 }
 
-// Lets an anchor on a node take over the rotation that its entity has after both were transformed.
-void takeRotation(XoDbObjectId id) {
-    const XoDbOpened<ZelDbNodeAnchor> anchor(id.isKindOf(ZelDbNodeAnchor::desc()) ? id : XoDbObjectId(),
-                                             XoDb::OpenMode::ForWrite);
+// Lets an anchor take over where its entity is on the host after both were transformed. A mirrored curve, for example,
+// has its left on the other side.
+void settle(XoDbObjectId id) {
+    if (!id.isKindOf(ZelDbNodeAnchor::desc()) && !id.isKindOf(ZelDbCurveAnchor::desc()))
+        return;
+    const XoDbOpened<ZelDbAnchor> anchor(id, XoDb::OpenMode::ForWrite);
     const XoDbOpened<ZelDbAnchorableEntity> entity(anchor ? anchor->ownerId() : XoDbObjectId());
-    if (entity)
-        zelBaseReportStatus(anchor->isKindOf(ZelDbLeaderAnchor::desc()) ? anchor->takePlaceOf(*entity)
-                                                                        : anchor->takeRotationOf(*entity));
+    if (!entity)
+        return;
+    auto* const onNode = id.isKindOf(ZelDbLeaderAnchor::desc()) ? nullptr : xoCast<ZelDbNodeAnchor>(anchor.get());
+    zelBaseReportStatus(onNode ? onNode->takeRotationOf(*entity) : anchor->takePlaceOf(*entity));
 }
 
 class EditedSizes {
@@ -139,7 +143,7 @@ void scaleWorkSetForUnits(const XoDbLongTransaction& transaction, ZelEditDirecti
     EditedSizes(transaction, direction).change();
     if (direction == ZelEditDirection::CheckOut)
         for (const XoDbObjectId id : turned)
-            takeRotation(id);
+            settle(id);
 }
 
 namespace {
@@ -211,5 +215,5 @@ void convertAddedCopies(const XoDbLongTransaction& transaction, const XoDbIdMapp
         AddedCopies(transaction, copies).convert();
     for (const XoDbIdPair& pair : copies)
         if (pair.isCloned)
-            takeRotation(pair.value);
+            settle(pair.value);
 }

@@ -39,6 +39,7 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
     const struct {
         const char* name;
         std::string file, host, edit, next;  // `next` is done in the file when it is opened again
+        std::string placement = {};          // changes the reference when it has been attached
     } cases[] = {
         {"hidden objects", "CIRCLE\n50,50\n9\n", "", "%select last\nZelHideObjects\n", "ZelUnIsolateObjects\n"},
         {"a changed style", "ZelPolygonAdd\n0,50\n50,50\n50,90\n\n", "",
@@ -49,6 +50,9 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
          "-ZelLayoutGridAdd\n0,100\n0\n\n%wall 30,20 40,20\nZelNodeAnchorAttach\n35,20\n0,100\n"
          "%select last\nZelAnchorSetOffset\n@5,3,0\n",
          "UCS\n3Point\n1000,500\n1010,510\n990,510\n", "%select last-1\nMOVE\n0,0\n9,0\n", ""},
+        {"an object beside a line, in a mirrored reference",
+         "%wall 50,20 60,20\nZelCurveAnchorAttach\n55,20\n30,0\n%select last\nZelCurveAnchorSetRotation\n30\n", "",
+         "%select last-1\nMOVE\n0,0\n0,9\n", "", "%select last\nMIRROR\n50,0\n50,10\nYes\n"},
         {"numbers", numbered, "", newWall, nextWall},
         {"a section that shows none of the new objects", numbered + "%section 25,0 25,50\nObjects\nAll\n\n300,0\n", "",
          newWall, ""},
@@ -72,8 +76,8 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
         const std::string expected = contents();
         script("%close");
         std::filesystem::remove(XoPath::real(L"C:\\leaf.dwg"));
-        script(make + "%new\n" + each.host + "XATTACH\nC:\\leaf.dwg\n0,0\nZOOM\nExtents\nREFEDIT\n50,0\n\n" +
-               each.edit + "REFCLOSE\nSave\n" + reopen);
+        script(make + "%new\n" + each.host + "XATTACH\nC:\\leaf.dwg\n0,0\n" + each.placement +
+               "ZOOM\nExtents\nREFEDIT\n50,0\n\n" + each.edit + "REFCLOSE\nSave\n" + reopen);
         EXPECT_EQ(changedLines(expected, contents()), "");
         script("%close");
         std::filesystem::remove(XoPath::real(L"C:\\leaf.dwg"));
