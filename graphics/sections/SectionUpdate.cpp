@@ -133,8 +133,9 @@ public:
     void updateReferencesOf(XoDbDatabase* db) {
         m_visited.insert(db);
         XoDbXrefGraph graph;
-        const XoDbXrefGraphNode* node =
-            xoedGetCurDwgXrefGraph(db, graph) == ErrorStatus::Ok ? graph.xrefNode(db) : nullptr;
+        const XoDbXrefGraphNode* node = xoedGetCurDwgXrefGraph(db, graph, /*includeGhosts=*/false) == ErrorStatus::Ok
+                                            ? graph.xrefNode(db)
+                                            : nullptr;
         for (int i = 0; node && i < node->numOut(); ++i)
             update(node->out(i)->database());
     }
@@ -143,6 +144,8 @@ public:
         if (!reference || m_visited.contains(reference) || isOnlyOverlaid(*reference))
             return;
         updateReferencesOf(reference);
+        if (reference->dbInstanceCount(ZelDbSection2dResult::desc()) == 0)
+            return;
         const OwnLayersScope ownLayers(*reference);
         const XoDbObjectIdArray results = outOfDateResultsOf(reference);
         if (results.isEmpty())

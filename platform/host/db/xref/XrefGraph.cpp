@@ -26,6 +26,17 @@ XoDbXrefGraphNode& XoDbXrefGraph::add() {
     return *m_nodes.emplace_back(std::make_unique<XoDbXrefGraphNode>());
 }
 
+// The graph is also built when commands end, so going through all blocks of the drawing is left out where possible.
+static XoDbObjectIdArray recordsOf(const XoDbDatabase& drawing, bool includeGhosts) {
+    if (includeGhosts)
+        return xodbReferenceBlocks(drawing);
+    XoDbObjectIdArray loaded;
+    for (const auto& [id, state] : drawing.parts().references)
+        if (state.loaded && !id.isErased())
+            loaded.append(id);
+    return loaded;
+}
+
 ErrorStatus XoDbXrefGraph::build(XoDbDatabase& database, bool includeGhosts) {
     m_nodes.clear();
     XoDbXrefGraphNode& root = add();
@@ -36,7 +47,7 @@ ErrorStatus XoDbXrefGraph::build(XoDbDatabase& database, bool includeGhosts) {
         XoDbXrefGraphNode& node = *m_nodes[i];
         if (!node.m_database)
             continue;
-        for (const XoDbObjectId id : xodbReferenceBlocks(*node.m_database)) {
+        for (const XoDbObjectId id : recordsOf(*node.m_database, includeGhosts)) {
             const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
             XoDbDatabase* drawing = block->referenceDatabase();
             XoDbXrefGraphNode* shown = xrefNode(drawing);  // several references can show the same file
