@@ -733,7 +733,7 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
         return failed;
     }
     if (isExternal) {
-        edit->m_states = states;
+        edit->m_states.forget(plan.changed);  // If the check-in is undone, the next one must write them again.
         for (const XoDbCloneRequest* request : {&plan.secondary, &plan.primary})
             edit->noteSaved(request->ids, mapping);
     }

@@ -112,7 +112,7 @@ private:
 
     // Undo doesn't take these back, since it doesn't change files.
     std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
-    XoDbObjectStates m_states;                        // of the copies when they last matched their originals
+    XoDbObjectStates m_states;                        // of the copies when the edit began, without those written since
     int m_fileChanges = kUnknown;                     // the number of changes by others that the edit includes
     int32_t m_fileUnit = 0;                           // the insertion unit of the file when the edit began
     uint64_t m_fileSize = 0, m_fileTime = 0;          // those of the file when the host drawing was saved

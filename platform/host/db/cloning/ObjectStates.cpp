@@ -1,16 +1,19 @@
 #include "host/db/cloning/ObjectStates.h"
 
 #include "host/db/ObjectAccess.h"
-#include "host/db/filing/DrawingSections.h"
 #include "host/db/filing/ObjectImage.h"
 #include "host/db/tables/BlockTableRecord.h"
 
 using Volo::ErrorStatus;
 
-static uint32_t sumOf(const XoDbObjectImage& image) {
-    uint32_t sum = xodbCheckSum(image.bytes);
+// Returns the FNV-1a sum of the object's bytes and of the handles that it refers to.
+static uint64_t sumOf(const XoDbObjectImage& image) {
+    uint64_t sum = 14695981039346656037u;
+    const auto add = [&sum](uint64_t value) { sum = (sum ^ value) * 1099511628211u; };
+    for (const char byte : image.bytes)
+        add(static_cast<uint8_t>(byte));
     for (const XoDbObjectId id : image.ids)
-        sum = sum * 31 + static_cast<uint32_t>(id.isErased() ? 0 : id.handle().value());  // as in a file
+        add(id.isErased() ? 0 : id.handle().value());  // as in a file
     return sum;
 }
 
@@ -22,7 +25,7 @@ XoDbObjectStates::XoDbObjectStates(const XoDbObjectIdArray& objects) {
         const XoDbObject* object = id.isErased() ? nullptr : XoDbObjectAccess::peek(id);
         if (!object || m_sums.contains(id))
             continue;
-        uint32_t& sum = m_sums[id];
+        uint64_t& sum = m_sums[id];
         if (object->isKindOf(XoDbSymbolTableRecord::desc()) && !object->isKindOf(XoDbBlockTableRecord::desc()))
             continue;
         const XoDbImagePtr image = xodbImageOf(*object, XoDbDwgFiler::kFileFiler);
@@ -53,11 +56,16 @@ std::unordered_set<XoDbObjectId> XoDbObjectStates::changedSince(
     return changed;
 }
 
+void XoDbObjectStates::forget(const std::unordered_set<XoDbObjectId>& objects) {
+    for (const XoDbObjectId id : objects)
+        m_sums.erase(id);
+}
+
 void XoDbObjectStates::fileOut(XoDbDwgFiler& filer) const {
     filer.writeCount(m_sums.size());
     for (const auto& [id, sum] : m_sums) {
         filer.writeSoftPointerId(id);
-        filer.writeInt64(sum);
+        filer.writeInt64(static_cast<int64_t>(sum));
     }
 }
 
@@ -69,6 +77,6 @@ void XoDbObjectStates::fileIn(XoDbDwgFiler& filer) {
         int64_t sum = 0;
         filer.readSoftPointerId(id);
         filer.readInt64(sum);
-        m_sums[id] = static_cast<uint32_t>(sum);
+        m_sums[id] = static_cast<uint64_t>(sum);
     }
 }

@@ -87,13 +87,13 @@ TEST_F(ReferenceEdits, AskBeforeTheyReplaceChangesByOthers) {
         const wchar_t* base;
         const char* afterYes;
     } cases[] = {
-        {L"during the edit", false, false, L"original", "0,0 10,0; 0,0 0,4"},
-        {L"after it was saved", true, true, L"part", "0,0 10,0; 0,0 0,4; 0,0 0,7"},
-        {L"while it was saved", true, true, L"original", "0,0 10,0; 0,0 0,7; 0,0 0,4"},
+        {L"during the edit", false, false, L"original", "0,1 10,1; 0,0 0,4"},
+        {L"after it was saved", true, true, L"part", "0,1 10,1; 0,0 0,4; 0,0 0,7"},
+        {L"while it was saved", true, true, L"original", "0,1 10,1; 0,0 0,7; 0,0 0,4"},
     };
     for (const auto& each : cases) {
         SCOPED_TRACE(xoToUtf8(each.name));
-        run(L"REFEDIT 5,0\n\nLINE 0,0 0,4\n\n");
+        run(L"REFEDIT 5,0\n\nMOVE 5,0\n\n0,0\n0,1\nLINE 0,0 0,4\n\n");
         if (each.isSavedBefore)
             run(L"REFCLOSE S\n");
         changeFileElsewhere(session().home() + L"/" + each.base + L".dwg", {0, 7, 0});
