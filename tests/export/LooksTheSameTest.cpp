@@ -333,6 +333,13 @@ TEST_F(LooksTheSame, OverlayInsideAReferenceWhoseFileIsAlsoShownDirectly) {
         expectSameOnModelTab(type, 1);
 }
 
+TEST_F(LooksTheSame, WrittenObjectWithTheMaskThatHidesPartsOfIt) {
+    display().currentConfiguration();  // creates the representations
+    addMaskedPolygon();
+    run(L"WBLOCK " + pathOf(L"part.dwg") + L"\n0,0\nLast\n\n");
+    EXPECT_EQ(differences(pictureOf(*database()), pictureOf(*reopened(pathOf(L"part.dwg")))), "");
+}
+
 // An export has blocks and layers with the names that the next one would choose for its own viewports.
 TEST_F(LooksTheSame, ExportsOfExportsAndOfDrawingsThatShowThem) {
     addBox({}, {2, 3, 4});

@@ -2,7 +2,9 @@
 
 #include "base/blocks/MvBlockDef.h"
 #include "base/display/DisplayManager.h"
+#include "base/display/Masking.h"
 #include "base/entity/DbEntity.h"
+#include "base/relations/Relations.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
 
@@ -32,14 +34,25 @@ void ZelCopyContext::roots(XoDbDatabase* database, XoDbObjectIdArray& ids) {
             ids.append(id);
 }
 
+static void addMasks(const ZelDbEntity& entity, XoDbObjectIdArray& ids) {
+    ZelRelations relations;
+    for (int i = 0; i < entity.overrideCount(); ++i)
+        if (const auto* const masking = xoCast<ZelMaskingOverride>(entity.overrideAt(i)); masking)
+            masking->relations(relations);
+    for (const ZelRelation& relation : relations)
+        ids.append(relation.id);
+}
+
 // An entity in another block could only be copied to a wrong place.
 void ZelCopyContext::addNeeded(XoDbObjectIdArray& entities) {
     std::unordered_set<XoDbObjectId> all(entities.begin(), entities.end());
     for (size_t i = 0; i < entities.size(); ++i) {  // what is needed can need others
         XoDbObjectIdArray needed;
         const XoDbOpened<ZelDbEntity> entity(entities[i]);
-        if (entity)
+        if (entity) {
             entity->neededEntities(needed);
+            addMasks(*entity, needed);
+        }
         for (const XoDbObjectId id : needed)
             if (const XoDbOpened<XoDbEntity> other(id); other && other->ownerId() == entity->ownerId())
                 if (all.insert(id).second)
