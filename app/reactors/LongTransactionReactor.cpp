@@ -76,10 +76,15 @@ void resumeAutoAttachRecorders(const Ends& ends) {
     ends.forEachRecorder([](ZelPsdAutoAttachObjectsRecorder& recorder) { suspendRecorder(recorder, false); });
 }
 
-// Appends the components of the listed objects, recursively.
+// Appends the components of the listed objects, recursively, and the leaders of tags, which follow these.
 void expandCheckOutList(XoDbDatabase* origin, XoDbObjectIdArray& ids) {
     if (ZelRelationGraph* graph = zelBaseSession() ? zelBaseSession()->relationGraph(origin) : nullptr)
         graph->addRelated(ids, ZelRelationKind::Component);
+    ZelUpdateController* const updates = zelBaseSession() ? zelBaseSession()->updates(origin) : nullptr;
+    for (const XoDbObjectId id : XoDbObjectIdArray(ids))
+        for (const XoDbObjectId leader : updates ? updates->leadersOf(id) : XoDbObjectIdArray())
+            if (!ids.contains(leader))
+                ids.append(leader);
 }
 
 // The length of the origin's unit in units of the destination; 1 if one of the drawings is unitless.

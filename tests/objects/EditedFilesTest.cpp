@@ -83,3 +83,17 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
         std::filesystem::remove(XoPath::real(L"C:\\leaf.dwg"));
     }
 }
+
+TEST_F(EditedFiles, KeepLeadersOnTagsThatAreEditedAlone) {
+    script("%new\n%wall 0,0 100,0\n" + define("Number:AutoIncrement:1") +
+           "RECTANG\n39,-21\n61,-11\n%select last\n"
+           "%answer ZelUiWshtTagWizard ok name=WallTag point=40,-20 properties=Wall:Number height=5\nZelDefineTag\n"
+           "%answer ZelToolScheduleTagGetValue ok symbol=WallTag leader=straight edit=no\n"
+           "ZelScheduleTag\n80,0.5\n90,40\n\n\nSAVEAS\nC:\\leaf.dwg\n%close");
+    const std::string pickTag = "Crossing\n89,39\n91,41\n\n", move = "MOVE\n" + pickTag + "0,0\n20,0\n";
+    script("%open C:\\leaf.dwg\nZOOM\nExtents\n" + move);
+    const std::string expected = contents();
+    script("%close\n%new\nXATTACH\nC:\\leaf.dwg\n0,0\nZOOM\nExtents\nREFEDIT\n10,0.5\n" + pickTag + move +
+           "REFCLOSE\nSave\n%close\n%open C:\\leaf.dwg");
+    EXPECT_EQ(changedLines(expected, contents()), "");
+}
