@@ -4,6 +4,7 @@
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/filing/DrawingSections.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ReferenceFiles.h"
@@ -128,18 +129,28 @@ bool XoDbLongTransaction::isOutdated() const {
     return loaded && loaded->changesByOthers != m_fileChanges;
 }
 
+static uint32_t sumOf(XoDbObjectId id) {
+    const XoDbObject* object = XoDbObjectAccess::peek(id);
+    return object ? xodbCheckSum(xodbImageOf(*object, XoDbDwgFiler::kFileFiler)->bytes) : 0;
+}
+
 std::unordered_map<XoDbObjectId, XoDbObjectId> XoDbLongTransaction::savedOriginals() const {
     std::unordered_map<XoDbObjectId, XoDbObjectId> originals;
     for (const auto& [copy, saved] : m_saved)
-        if (const XoDbObjectId id = present(saved.original); !id.isNull() && (saved.hasOwnHandle || !isOutdated()))
+        if (const XoDbObjectId id = present(saved.original);
+            !id.isNull() && (saved.sum == 0 || !isOutdated() || sumOf(id) == saved.sum))
             originals[copy] = id;
     return originals;
 }
 
 void XoDbLongTransaction::noteSaved(const XoDbObjectIdArray& copies, const XoDbIdMapping& mapping) {
     for (const XoDbObjectId copy : copies)
-        if (const Member* member = find(copy); !member || present(member->origin).isNull())
-            m_saved[copy] = {.original = mapping.valueOf(copy)};
+        if (const Member* member = find(copy); !member || present(member->origin).isNull()) {
+            Saved& saved = m_saved[copy];
+            saved.original = mapping.valueOf(copy);
+            if (saved.sum != 0)
+                saved.sum = sumOf(saved.original);
+        }
     m_fileChanges = file()->changesByOthers;
 }
 
@@ -223,9 +234,6 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     return filer->status();
 }
 
-// Earlier versions wrote a check sum of the saved object here, which is never 0.
-constexpr int64_t kSharedHandle = 1;
-
 // A file can't contain ids of other drawings, so it gets the handles of the originals.
 void XoDbLongTransaction::fileOriginalsOut(XoDbDwgFiler& filer) const {
     const auto writeHandle = [&](XoDbObjectId id) {
@@ -240,7 +248,7 @@ void XoDbLongTransaction::fileOriginalsOut(XoDbDwgFiler& filer) const {
     for (const auto& [copy, saved] : m_saved) {
         filer.writeSoftPointerId(copy);
         writeHandle(saved.original);
-        filer.writeInt64(saved.hasOwnHandle ? 0 : kSharedHandle);
+        filer.writeInt64(saved.sum);
     }
     const XoDbLoadedReference* loaded = isOutdated() ? nullptr : file();
     filer.writeInt64(loaded ? static_cast<int64_t>(loaded->facts.size) : 0);
@@ -266,11 +274,11 @@ void XoDbLongTransaction::fileOriginalsIn(XoDbDwgFiler& filer) {
     for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
         XoDbObjectId copy;
         Saved saved;
-        int64_t shared = 0;
+        int64_t sum = 0;
         filer.readSoftPointerId(copy);
         readHandle(saved.original);
-        filer.readInt64(shared);
-        saved.hasOwnHandle = shared == 0;
+        filer.readInt64(sum);
+        saved.sum = static_cast<uint32_t>(sum);
         m_saved[copy] = saved;
     }
     int64_t size = 0, time = 0;

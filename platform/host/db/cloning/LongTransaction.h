@@ -68,8 +68,9 @@ private:
     friend void xodbTakePlaceInEdits(const XoDbObjectIdArray&, const XoDbObjectIdArray&);
     struct Saved {
         XoDbObjectId original{};
-        // False if an earlier version saved it. Others can then have given its handle to another object.
-        bool hasOwnHandle = true;
+        // The check sum of the original if an earlier version saved it first. Others can have given the handle of such
+        // an object to another one.
+        uint32_t sum = 0;
     };
     struct Member {
         XoDbObjectId id{}, origin{};  // origin is null for objects created during the edit
