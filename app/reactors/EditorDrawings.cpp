@@ -9,6 +9,7 @@
 #include "app/subsystems/Graphics.h"
 #include "app/subsystems/Schedule.h"
 #include "base/app/SystemTools.h"
+#include "base/display/NestedView.h"
 #include "base/relations/Updates.h"
 #include "base/session/ActiveEdits.h"
 #include "base/session/DrawingEvents.h"
@@ -272,8 +273,10 @@ void checkUnitsOfBind(XoDbObjectId item) {
 }  // namespace
 
 void ZelBaseEditorReactor::xrefBindSubcommand(XoDbDatabase* host, int activity, XoDbObjectId item) {
-    if (activity == kItem)
+    if (activity == kItem) {
         checkUnitsOfBind(item);
+        Zel::keepXrefConfigurations(item);
+    }
     notifyApplications([&](ZelAppVrk& application) { application.xrefBind(host, activity, item); });
     if (Bookkeeping books(host); books) {
         if (activity == kStarts) {

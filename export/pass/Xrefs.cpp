@@ -1,7 +1,5 @@
 #include "export/pass/Xrefs.h"
 
-#include "base/display/NestedView.h"
-#include "base/session/RecordImport.h"
 #include "export/ExportTexts.h"
 #include "export/pass/Pass.h"
 #include "host/db/Opened.h"
@@ -9,23 +7,6 @@
 #include "host/db/xref/ExternalReferences.h"
 
 using Volo::ErrorStatus;
-
-namespace {
-
-// A reference can choose a display configuration of the drawing it shows. Binding does not bring that along.
-ErrorStatus importChosenConfigurations(XoDbDatabase& database, XoDbObjectId block) {
-    XoDbObjectIdArray references, chosen;
-    if (const XoDbOpened<XoDbBlockTableRecord> opened(block); opened)
-        opened->referenceIds(references);
-    for (const XoDbObjectId reference : references) {
-        const XoDbObjectId configuration = Zel::xrefDisplayConfiguration({reference});
-        if (!configuration.isNull() && configuration.database() != &database && !chosen.contains(configuration))
-            chosen.append(configuration);
-    }
-    return chosen.isEmpty() ? ErrorStatus::Ok : Zel::importRecords(chosen, &database);
-}
-
-}  // namespace
 
 bool ZelExport::hasResolvedXrefs(const XoDbDatabase& database) {
     const XoDbOpened<XoDbSymbolTable> table(database.tableId(XoDbTable::Blocks));
@@ -55,9 +36,7 @@ ErrorStatus ZelExport::bindXrefs(XoDbDatabase& database, const ZelStrObjIdList& 
         zelPrint(options.bindXrefs ? ZelExportText::kBinding : ZelExportText::kLeftUnbound, name);
         if (!options.bindXrefs)
             continue;
-        ErrorStatus status = importChosenConfigurations(database, references.idAt(i));
-        if (status == ErrorStatus::Ok)
-            status = xoedXrefBind(name.c_str(), options.bindType == kInsert, false, &database);
+        const ErrorStatus status = xoedXrefBind(name.c_str(), options.bindType == kInsert, false, &database);
         if (report(ZelExportText::kNotBindable, status) != ErrorStatus::Ok)
             return status;
     }

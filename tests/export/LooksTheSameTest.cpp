@@ -389,4 +389,23 @@ TEST_F(LooksTheSame, BoundReferenceKeepsTheConfigurationThatItChose) {
     expectSameOnModelTab(L"Type\nInsert\n", 17);
 }
 
+// An overlay is shown with the current configuration of its own drawing.
+TEST_F(LooksTheSame, BoundOverlayKeepsTheConfigurationOfItsDrawing) {
+    const std::wstring path = saveDrawing(L"annex.dwg", [&] {
+        addBox({}, {2, 3, 4});
+        XoDbObjectId solid;
+        display().configurations().copy(display().currentConfiguration(), L"Solid", solid);
+        write<ZelDbDispRepConfig>(solid)->setSetId(ZelDbDispRepConfig::kTop, {});
+        write<ZelDbDispRepConfig>(display().currentConfiguration())->setCurrent(false);
+        write<ZelDbDispRepConfig>(solid)->setCurrent(true);
+    });
+    addBox({0, 50, 0}, {2, 3, 4});
+    run(L"XREF Overlay\n" + path + L"\n100,0\n");
+    EXPECT_EQ(pictureOf(*database()).size(), 4u + 12u);
+    for (const wchar_t* type : {L"Type\nBind\n", L"Type\nInsert\n"})
+        expectSameOnModelTab(type, 16);
+    run(L"XREF Bind annex\n");
+    EXPECT_EQ(pictureOf(*database()).size(), 4u + 12u);
+}
+
 }  // namespace

@@ -2,10 +2,12 @@
 
 #include "base/display/DisplayManager.h"
 #include "base/display/StreamVolo.h"
+#include "base/session/RecordImport.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/xref/ExternalReferences.h"
 
 namespace {
 
@@ -44,6 +46,47 @@ XoDbObjectId Zel::xrefDisplayConfiguration(const XoDbObjectIdArray& path) {
             found = display->currentConfigurationId();
     }
     return found;
+}
+
+static void keepXrefConfiguration(XoDbObjectId referenceId, XoDbDatabase& drawing) {
+    const XoDbObjectId shown = Zel::xrefDisplayConfiguration({referenceId});
+    if (shown.isNull() || shown.database() == &drawing)
+        return;
+    const ZelDisplayManager* const source = zelBaseDisplayManager(zelBaseSession(), shown.database());
+    ZelDisplayManager* const target = zelBaseDisplayManager(zelBaseSession(), &drawing);
+    if (!source || !target || target->currentConfiguration().isNull())
+        return;
+    const ZelRmCString name = source->configurations().nameOf(shown);
+    if (target->configurations().idOf(name.c_str()).isNull()) {
+        zelBaseReportStatus(Zel::importRecords({shown}, &drawing));
+        if (const XoDbOpened<ZelDbDispRepConfig> copy(target->configurations().idOf(name.c_str()),
+                                                      XoDb::OpenMode::ForWrite);
+            copy)
+            copy->setCurrent(false);
+    }
+    // An overlay may not have chosen it by name.
+    if (referenceId.database() == &drawing &&
+        target->configurations().idOf(name.c_str()) != target->currentConfiguration())
+        if (const XoDbOpened<XoDbBlockReference> reference(referenceId, XoDb::OpenMode::ForWrite,
+                                                           {.onLockedLayer = true});
+            reference)
+            zelBaseReportStatus(ZelDisplayManager::setXrefConfiguration(*reference, name));
+}
+
+void Zel::keepXrefConfigurations(XoDbObjectId id) {
+    XoDbObjectIdArray blocks{id};
+    std::unordered_set<const XoDbDatabase*> visited;
+    for (size_t i = 0; i < blocks.size(); ++i) {  // grows meanwhile
+        const XoDbOpened<XoDbBlockTableRecord> block(blocks[i]);
+        if (!block)
+            continue;
+        XoDbObjectIdArray references;
+        block->referenceIds(references);
+        for (const XoDbObjectId reference : references)
+            keepXrefConfiguration(reference, *id.database());
+        if (const XoDbDatabase* const shown = block->referenceDatabase(); shown && visited.insert(shown).second)
+            blocks.append(xodbReferenceBlocks(*shown));
+    }
 }
 
 ZelNestedViewScope::ZelNestedViewScope(ZelStreamVolo& stream, XoDbObjectId configuration,

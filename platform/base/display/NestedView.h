@@ -11,6 +11,9 @@ namespace Zel {
 // The path starts with the outermost reference, whose choice takes precedence. An overlay that chooses none is shown
 // with the current configuration of its own drawing.
 XoDbObjectId xrefDisplayConfiguration(const XoDbObjectIdArray& path);
+// Call this before the external reference is bound. Its drawing gets the configurations with which this reference and
+// those inside it are shown, because it is searched for them afterwards.
+void keepXrefConfigurations(XoDbObjectId block);
 }  // namespace Zel
 
 // Prepares a stream for drawing in the coordinates of a block. The display set is chosen by the view direction in world
