@@ -330,6 +330,25 @@ void saveEditOfOtherObjects(Trial& trial) {
     trial.expectDescription(before);
 }
 
+// Only one object is changed and written. It can refer to the others.
+void editOneObjectOfReference(Trial& trial) {
+    trial.openMade();
+    const int count = trial.objectCount();
+    trial.script("%close");
+    for (int i = 0; i < count; ++i) {
+        const std::string move = select(1, i) + "MOVE\n0,0\n0,7\n";
+        std::filesystem::copy_file(XoPath::real(L"C:\\made.dwg"), XoPath::real(L"C:\\part.dwg"),
+                                   std::filesystem::copy_options::overwrite_existing);
+        trial.openMade();
+        trial.script(move);
+        const std::string moved = trial.description();
+        trial.script("%close\n%new\nXATTACH\nC:\\part.dwg\n0,0\nREFEDIT\nL\n\n" + move +
+                     "REFCLOSE\nSave\n%close\n%open C:\\part.dwg");
+        trial.expectDescription(moved);
+        trial.script("%close");
+    }
+}
+
 void purge(Trial& trial) {
     trial.openMade();
     const std::string made = trial.description();
@@ -487,6 +506,7 @@ const std::vector<Treatment> kTreatments = {
     {"units", &changeUnits},
     {"section", &changeUnitsOfSectionedObjects},
     {"unchanged reference", &saveEditOfOtherObjects},
+    {"partly changed reference", &editOneObjectOfReference},
     {"purge", &purge},
     {"export", &exportPlainDrawing},
     {"dxf", &saveAsDxf},
