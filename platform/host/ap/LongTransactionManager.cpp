@@ -3,6 +3,7 @@
 #include "host/ap/Document.h"
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
+#include "host/db/OwnSymbolsScope.h"
 #include "host/db/cloning/CloneEngine.h"
 #include "host/db/cloning/CloneTracker.h"
 #include "host/db/cloning/TrialCopies.h"
@@ -14,6 +15,7 @@
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/AlikeObjects.h"
 #include "host/db/xref/BindReferences.h"
+#include "host/db/xref/DependentSymbols.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/db/xref/ReferenceFiles.h"
 #include "host/ed/XrefFileLock.h"
@@ -461,10 +463,8 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
 
 namespace {
 
-// The host drawing names symbols of a reference "Reference|Name".
 std::wstring nameInFile(const XoDbObject&, const std::wstring& name) {
-    const size_t bar = name.find(L'|');
-    return bar == std::wstring::npos ? name : name.substr(bar + 1);
+    return xodbNameInReference(name);
 }
 
 // What a check-in copies back: edited copies into their originals, and new objects into the origin block. Blocks,
@@ -472,7 +472,7 @@ std::wstring nameInFile(const XoDbObject&, const std::wstring& name) {
 // from an earlier check-in. Others of the same name stay as they are, and the new objects don't turn into those.
 struct CheckInPlan {
     CheckInPlan(XoDbLongTransaction& edit, XoDbDatabase* source, XoDbDatabase* target)
-        : trial(*source, &nameInFile, [&edit](const XoDbIdMapping& copies) { convertAdded(edit, copies); }) {
+        : m_trial(*source, &nameInFile, [&edit](const XoDbIdMapping& copies) { convertAdded(edit, copies); }) {
         primary.source = source;
         primary.target = target;
         primary.rename = [this](const XoDbObject& object, const std::wstring& name) {
@@ -512,7 +512,7 @@ struct CheckInPlan {
 
 private:
     bool isSame(const XoDbObject& record, const XoDbObject& present) {
-        const XoDbObject* copy = trial.copyOf(record);
+        const XoDbObject* copy = m_trial.copyOf(record);
         return copy && xodbAreAlike(*copy, present, XoDbCompared::ByContents);
     }
     std::wstring blockNameInTarget(const XoDbBlockTableRecord& block, const std::wstring& name) {
@@ -525,7 +525,7 @@ private:
         }
     }
 
-    XoDbTrialCopies trial;  // The target can have another unit, so the records themselves can't be compared.
+    XoDbTrialCopies m_trial;  // The target can have another unit, so the records themselves can't be compared.
 };
 
 void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan, XoDbIdMapping& mapping) {
@@ -653,13 +653,13 @@ ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, CheckInPl
     auto status = transactions.start();
     if (status != ErrorStatus::Ok)
         return status;
-    const bool wasForwarding = origin.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
-    sortMembers(edit, plan, mapping);
-    if (isExternal)
-        reserveHandles(origin, plan);
-    status = copyBack(plan, mapping, errors);
-    if (wasForwarding)
-        origin.restoreForwardingXrefSymbols();
+    {
+        const XoDbOwnSymbolsScope ownSymbols(origin);
+        sortMembers(edit, plan, mapping);
+        if (isExternal)
+            reserveHandles(origin, plan);
+        status = copyBack(plan, mapping, errors);
+    }
     if (status == ErrorStatus::Ok)
         status = copyDrawOrder(edit, plan, mapping);
     if (status == ErrorStatus::Ok) {
@@ -695,6 +695,16 @@ XoDbObjectIdArray XoApLongTransactionManager::recordsThatCameAlong(const XoDbLon
     return records;
 }
 
+// An object that uses a changed definition has not changed itself if the check-in writes this definition, or if the
+// file has one of that name.
+std::unordered_set<XoDbObjectId> XoApLongTransactionManager::changedSinceCheckOut(const XoDbLongTransaction& edit) {
+    std::unordered_set<XoDbObjectId> cameAlong;
+    for (const auto& [copy, original] : edit.m_records)
+        cameAlong.insert(copy);
+    return edit.states().changedSince(edit.m_states,
+                                      [&](XoDbObjectId id) { return cameAlong.contains(id) || isFoundByName(id); });
+}
+
 ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbIdMapping& errors, bool keepObjects,
                                                 bool evenIfChanged) {
     const XoDbWriteScope<XoDbLongTransaction> edit(transaction);
@@ -712,17 +722,13 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
         if (const auto refused = file.lock(edit->m_reference, evenIfChanged); refused != ErrorStatus::Ok)
             return refused;
     }
-    const XoDbObjectStates states = edit->states();
+    std::unordered_set<XoDbObjectId> changed = changedSinceCheckOut(*edit);  // Reactors convert the copies next.
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckIn(*edit); });
 
     XoDbIdMapping mapping;
     mapping.setContext(XoDbIdMapping::kReferenceEdit);
     CheckInPlan plan(*edit, destination, origin);
-    std::unordered_set<XoDbObjectId> cameAlong;
-    for (const auto& [copy, original] : edit->m_records)
-        cameAlong.insert(copy);
-    plan.changed = states.changedSince(edit->m_states,
-                                       [&](XoDbObjectId id) { return cameAlong.contains(id) || isFoundByName(id); });
+    plan.changed = std::move(changed);
     for (const auto& [copy, original] : edit->m_records)
         if (const XoDbObjectId present = edit->present(original); !present.isNull())
             plan.addRecord(copy, present, mapping);

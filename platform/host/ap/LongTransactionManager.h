@@ -52,5 +52,6 @@ public:
 private:
     class CheckOut;
     static XoDbObjectIdArray recordsThatCameAlong(const XoDbLongTransaction& edit);
+    static std::unordered_set<XoDbObjectId> changedSinceCheckOut(const XoDbLongTransaction& edit);
 };
 XoApLongTransactionManager* xoapLongTransactionManagerPtr();
