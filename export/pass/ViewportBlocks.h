@@ -7,7 +7,8 @@
 
 namespace ZelExport {
 
-// The options that only the older exporter uses.
+// The options that only the older exporter uses. The present one numbers a name that is taken, except for blocks of an
+// earlier export to which it has nothing to add.
 struct ViewportBlockRules {
     bool modelSpaceToo = false;    // The Model tab gets a block as well.
     bool namesAsFormatted = true;  // Otherwise a name that a layer or a block has already is numbered.
