@@ -159,8 +159,8 @@ public:
         std::wstring path;
         if (xodbOriginalXrefFullPathFor(reference, path) != ErrorStatus::Ok || !updateFile(path))
             updateInMemory(*reference, results);
-        else if (const XoDbOpened<XoDbBlockTableRecord> block(reference->xrefBlockId()); block)
-            m_reloadList->append(block->name());
+        else
+            m_reloadList->append(xodbLoadedReferenceName(*reference));
     }
 
 private:

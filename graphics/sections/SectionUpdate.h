@@ -9,8 +9,7 @@
 #include "host/rx/ErrorStatus.h"
 
 // Updates a referenced drawing after those that it references. A drawing with overlays, which are not loaded below a
-// reference, is updated in its file; the name of its block is then appended to `reloadList`. Others are updated in
-// memory only.
+// reference, is updated in its file; its name is then appended to `reloadList`. Others are updated in memory only.
 void updateSectionsInXrefDatabase(XoDbDatabase* db, XoArray<std::wstring>& reloadList);
 void updateSection2dResult(XoDbObjectId id);  // does nothing unless it is out of date
 

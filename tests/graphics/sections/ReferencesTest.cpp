@@ -38,8 +38,9 @@ protected:
         run(L"XATTACH " + path + L"\n0,0\n");
         return referenceDrawing();
     }
-    XoDbDatabase* referenceDrawing() const {
-        return read<XoDbBlockTableRecord>(xodbFindRecord(*database(), XoDbTable::Blocks, L"A"))->referenceDatabase();
+    XoDbDatabase* referenceDrawing() const { return referenceIn(*database(), L"A"); }
+    static XoDbDatabase* referenceIn(const XoDbDatabase& drawing, const wchar_t* name) {
+        return read<XoDbBlockTableRecord>(xodbFindRecord(drawing, XoDbTable::Blocks, name))->referenceDatabase();
     }
     static XoDbObjectId resultIn(const XoDbDatabase* drawing) { return entitiesOf(drawing->modelSpaceId()).back(); }
     static std::string bytesOf(const std::wstring& path) {
@@ -72,6 +73,16 @@ TEST_F(ReferencesTest, DrawingWithAnOverlayIsUpdatedInItsFileAndReloaded) {
     EXPECT_EQ(bytesOf(pathOf(L"A.bak")), before);
     run(L"U ");
     EXPECT_TRUE(entitiesOf().isEmpty());
+}
+
+TEST_F(ReferencesTest, NestedDrawingIsReloadedEvenIfAnotherOneHasItsName) {
+    const std::wstring path = saveSectionedDrawing(true);
+    const std::wstring middle = saveDrawing(L"M.dwg", [&] { attach(path); });
+    saveSectionedDrawing(true);  // Attaching it has updated the file.
+    XoFile::makeFolder(pathOf(L"other"));
+    attach(saveDrawing(L"other/A.dwg", [] { addBox({0, 5, 0}, {1, 1, 1}); }));
+    run(L"XATTACH " + middle + L"\n0,0\n");
+    EXPECT_EQ(summaryOf(resultIn(referenceIn(*referenceIn(*database(), L"M"), L"A"))), "3:8/20");
 }
 
 TEST_F(ReferencesTest, DrawingWithoutAnOverlayIsUpdatedInMemoryWheneverItIsLoaded) {

@@ -395,6 +395,10 @@ ErrorStatus xodbOriginalXrefFullPathFor(XoDbDatabase* database, std::wstring& pa
     return ErrorStatus::Ok;
 }
 
+std::wstring xodbLoadedReferenceName(const XoDbDatabase& reference) {
+    return reference.parts().symbolPrefix;
+}
+
 // ---- the operations ----
 
 ErrorStatus xoedXrefAttach(const wchar_t* path, const wchar_t* block, XoDbObjectId& reference, XoDbDatabase* database) {

@@ -40,6 +40,10 @@ Volo::ErrorStatus xoedGetCurDwgXrefGraph(XoDbDatabase* database, XoDbXrefGraph& 
 // Returns the file from which a reference was loaded, or NotApplicable for a drawing that is not a loaded reference.
 Volo::ErrorStatus xodbOriginalXrefFullPathFor(XoDbDatabase* database, std::wstring& path);
 
+// Returns the name by which xoedXrefReload finds a loaded reference, also a nested one. It is part of the names of its
+// layers, and differs from that of the block record if the drawing shows several files of that name.
+std::wstring xodbLoadedReferenceName(const XoDbDatabase& reference);
+
 // Returns whether the drawing shows the file as an external reference, directly or through another one. Replacing such
 // a file loses what the reference shows.
 bool xodbIsShownReference(const XoDbDatabase& drawing, std::wstring_view path);
