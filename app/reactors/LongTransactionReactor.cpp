@@ -210,6 +210,19 @@ static bool refresh(XoDbObject& object) {
     return true;
 }
 
+static void refreshObjectsOf(const XoDbBlockTableRecord& block) {
+    XoDbDatabase* const db = block.database();
+    const ZelUpdateHold hold(db);  // nothing has to follow an object that is only recomputed
+    XoDbObjectIdArray refreshed;
+    for (const XoDbObjectId id : block.entityIds()) {
+        const XoDbOpened<XoDbObject> object(id);
+        if (object && refresh(*object))
+            refreshed.append(id);
+    }
+    if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), db))
+        updates->queueForRedrawing(refreshed);
+}
+
 static XoDbObjectIdArray currentSectionsAmong(const XoDbIdMapping& copies) {
     XoDbObjectIdArray sections;
     for (const XoDbIdPair& pair : copies)
@@ -237,21 +250,11 @@ void ZelBaseLongTransactionReactor::originalsChanged(XoDbLongTransaction& transa
         zelBaseReportStatus(block.status());
         return;
     }
-    {
-        const ZelUpdateHold hold(ends.origin);  // nothing has to follow an object that is only recomputed
-        XoDbObjectIdArray refreshed;
-        for (const XoDbObjectId id : block->entityIds()) {
-            const XoDbOpened<XoDbObject> object(id);
-            if (object && refresh(*object))
-                refreshed.append(id);
-        }
-        if (ZelUpdateController* updates = zelBaseDeferredUpdates(zelBaseSession(), ends.origin))
-            updates->queueForRedrawing(refreshed);
-    }
+    refreshObjectsOf(*block);
     if (transaction.type() != XoDbLongTransaction::kExternalReference)
         return;
-    // Sections that were saved together with what they show are as they were in the edit.
     ZelCommandSteps::updateDependentObjects(*ends.origin);
+    // What the sections among the copies show was copied too, so they are still up to date.
     for (const XoDbObjectId id : m_currentSections)
         if (const XoDbOpened<ZelDbSection2dResult> section(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
             section)
