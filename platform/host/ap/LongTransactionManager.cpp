@@ -510,7 +510,41 @@ struct CheckInPlan {
     XoDbObjectIdArray copies;  // to be erased afterwards; copied blocks are only erased if nothing uses them
     std::unordered_set<XoDbObjectId> changed;  // by the user; the originals of the other copies stay as they are
 
+    // Lets the copies go on pointing to definitions that both drawings have. What an object needs is found by name when
+    // it is copied, but what it only points to, such as the materials of a section, is not.
+    void mapPointers(XoDbIdMapping& mapping) {
+        std::unordered_set<XoDbObjectId> known;
+        std::vector<XoDbObjectId> waiting(primary.ids.begin(), primary.ids.end());
+        waiting.insert(waiting.end(), secondary.ids.begin(), secondary.ids.end());
+        while (!waiting.empty() && primary.source != primary.target) {
+            const XoDbObject* const object = XoDbObjectAccess::peek(waiting.back());
+            waiting.pop_back();
+            XoDbIdCollector found;
+            if (object)
+                object->dwgOut(&found);
+            waiting.insert(waiting.end(), found.hardOwned.begin(), found.hardOwned.end());
+            for (const XoDbObjectId id : found.softPointers)
+                if (known.insert(id).second && !mapping.contains(id) && !id.isKindOf(XoDbSymbolTableRecord::desc()))
+                    if (const XoDbObjectId present = sameInTarget(id); !present.isNull())
+                        mapping.assign({.key = id, .value = present, .isCloned = false});
+        }
+    }
+
 private:
+    // Returns the target's definition of the same name if it is the same; else null.
+    XoDbObjectId sameInTarget(XoDbObjectId id) {
+        const auto* const object = id.isErased() ? nullptr : XoDbObjectAccess::peek(id);
+        const auto* const home = object ? XoDbObjectAccess::peek<XoDbDictionary>(object->ownerId()) : nullptr;
+        const auto* const root = XoDbObjectAccess::peek<XoDbDictionary>(primary.source->rootDictionaryId());
+        if (!home || home->ownerId() != root->id())
+            return {};
+        XoDbObjectId found = primary.target->rootDictionaryId();
+        for (const std::wstring& key : {root->nameOf(home->id()), home->nameOf(id)})
+            if (const auto* const step = XoDbObjectAccess::peek<XoDbDictionary>(found);
+                !step || step->find(key.c_str(), found) != ErrorStatus::Ok)
+                return {};
+        return isFoundByName(id) || isSame(*object, *XoDbObjectAccess::peek(found)) ? found : XoDbObjectId();
+    }
     bool isSame(const XoDbObject& record, const XoDbObject& present) {
         const XoDbObject* copy = m_trial.copyOf(record);
         return copy && xodbAreAlike(*copy, present, XoDbCompared::ByContents);
@@ -656,6 +690,7 @@ ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, CheckInPl
     {
         const XoDbOwnSymbolsScope ownSymbols(origin);
         sortMembers(edit, plan, mapping);
+        plan.mapPointers(mapping);
         if (isExternal)
             reserveHandles(origin, plan);
         status = copyBack(plan, mapping, errors);

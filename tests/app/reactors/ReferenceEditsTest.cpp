@@ -7,6 +7,8 @@
 #include "base/data/Append.h"
 #include "base/data/BlockRefPaths.h"
 #include "base/entity/MassElem.h"
+#include "base/materials/MaterialDef.h"
+#include "base/sections/Section2dResult.h"
 #include "base/session/Session.h"
 #include "host/ap/LongTransactionManager.h"
 #include "host/db/Database.h"
@@ -201,6 +203,43 @@ TEST_F(ReferenceEdits, CopiedDefinitionsTakeTheDestinationsUnit) {
     EXPECT_EQ(shapeIn(&drawing), "0,0 10,0 10,5");
 }
 
+// Only the section is changed, which doesn't need the material, but points to it. The drawing can have the same one.
+TEST_F(ReferenceEdits, SectionsKeepTheirMaterials) {
+    const auto addBrick = [](XoDbDatabase* drawing) {
+        XoDbObjectId id;
+        auto* const brick = new ZelDbMaterialDef;
+        EXPECT_EQ(ZelDbMaterialDefDictionary(drawing).add(L"Brick", brick, &id), ErrorStatus::Ok);
+        brick->close();
+        return id;
+    };
+    for (const bool isInDrawing : {false, true}) {
+        SCOPED_TRACE(isInDrawing);
+        if (isInDrawing)
+            addBrick(database());
+        const std::wstring path = saveSource(isInDrawing ? L"second.dwg" : L"first.dwg");
+        XoDbDatabase file({.defaultContents = false, .withoutDocument = true});
+        ASSERT_EQ(file.readDwgFile(path.c_str()), ErrorStatus::Ok);
+        const XoDbObjectId brick = addBrick(&file);
+        const XoDbObjectId box = XoDbOpened<XoDbBlockTableRecord>(file.modelSpaceId())->entityIds()[0];
+        XoDbOpened<ZelDbMassElem>(box, XoDb::OpenMode::ForWrite)->assignComponentMaterials({1}, {brick});
+        auto section = std::make_unique<ZelDbSection2dResult>();
+        section->setLinework({{.end = {5, 5}, .material = brick}}, {});
+        ASSERT_EQ(Zel::appendToCurrentSpace(std::move(section), nullptr, &file), ErrorStatus::Ok);
+        ASSERT_EQ(file.saveAs(path.c_str()), ErrorStatus::Ok);
+
+        attach(path);
+        run(kEditAll);
+        run(L"MOVE Last\n\n0,0 254,0 REFCLOSE S\nERASE Last\n\n");
+        XoDbDatabase edited({.defaultContents = false, .withoutDocument = true});
+        ASSERT_EQ(edited.readDwgFile(path.c_str()), ErrorStatus::Ok);
+        const XoDbObjectId last = XoDbOpened<XoDbBlockTableRecord>(edited.modelSpaceId())->entityIds().back();
+        const XoDbOpened<ZelDbSection2dResult> moved(last);
+        ASSERT_TRUE(moved);
+        EXPECT_TRUE(moved->location().isEqualTo({10, 0, 0}));
+        EXPECT_EQ(moved->lines()[0].material, ZelDbMaterialDefDictionary(&edited).idOf(L"Brick"));
+        EXPECT_FALSE(moved->lines()[0].material.isNull());
+    }
+}
 TEST_F(ReferenceEdits, NewObjectsAreSavedInTheirRealSize) {
     const std::wstring path = saveSource(L"inches.dwg");
     attach(path);
