@@ -1,5 +1,6 @@
 #include "base/display/NestedView.h"
 
+#include "base/app/Messages.h"
 #include "base/display/DisplayManager.h"
 #include "base/display/StreamVolo.h"
 #include "base/session/RecordImport.h"
