@@ -100,21 +100,23 @@ private:
     std::list<XoDbOwnSymbolsScope> m_scopes;
 };
 
-// Updates results in a reference, but not in its file. They stay flagged as out of date, as in the file, so that they
-// are updated again when the drawing shows something else.
-void updateInMemory(XoDbDatabase& reference, const XoDbObjectIdArray& results) {
+// Returns whether the reference shows something else than at the last call for it.
+bool hasNewContents(XoDbDatabase& reference) {
     ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(&reference);
     ZelDatabaseDataZelCore::Contents contents;
     for (XoDbDatabase* drawing : withReferencesOf(reference))
         if (const ZelDatabaseDataZelCore* shown = ZelDatabaseDataZelCore::of(drawing))
             contents.emplace_back(drawing->modelSpaceId().drawingNumber(), shown->savedEditsInPlace);
-    if (!data || data->sectionedContents == contents)
-        return;
+    return data && std::exchange(data->sectionedContents, contents) != contents;
+}
+
+// Updates results in a reference, but not in its file. They stay flagged as out of date, as in the file, so that they
+// are updated again when the drawing shows something else.
+void updateInMemory(const XoDbObjectIdArray& results) {
     updateAll(results);
     for (const XoDbObjectId id : results)
         if (const XoDbOpened<ZelDbSection2dResult> result(id, XoDb::OpenMode::ForWrite); result)
             result->setOutOfDateState(ZelDbSection2dResult::kOutOfDate);
-    data->sectionedContents = contents;
 }
 
 bool isOnlyOverlaid(const XoDbDatabase& reference) {
@@ -144,7 +146,8 @@ public:
         if (!reference || m_visited.contains(reference) || isOnlyOverlaid(*reference))
             return;
         updateReferencesOf(reference);
-        if (reference->dbInstanceCount(ZelDbSection2dResult::desc()) == 0)
+        if (reference->dbInstanceCount(ZelDbSection2dResult::desc()) == 0 ||
+            (!hasNewContents(*reference) && !m_reloadList))
             return;
         const OwnLayersScope ownLayers(*reference);
         const XoDbObjectIdArray results = outOfDateResultsOf(reference);
@@ -153,12 +156,12 @@ public:
         if (!m_reloadList) {
             XoDbObjectIdArray overlays;
             if (collectOverlayReferences(reference, overlays) == ErrorStatus::Ok && overlays.isEmpty())
-                updateInMemory(*reference, results);
+                updateInMemory(results);
             return;
         }
         std::wstring path;
         if (xodbOriginalXrefFullPathFor(reference, path) != ErrorStatus::Ok || !updateFile(path))
-            updateInMemory(*reference, results);
+            updateInMemory(results);
         else
             m_reloadList->append(xodbLoadedReferenceName(*reference));
     }

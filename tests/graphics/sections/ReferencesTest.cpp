@@ -125,6 +125,20 @@ TEST_F(ReferencesTest, SectionInAReferenceFollowsTheDrawingsBelowIt) {
     EXPECT_EQ(summary(), "3:4/8");
 }
 
+// Drawing B has changed since the section in drawing A was generated, but A was not open then.
+TEST_F(ReferencesTest, SectionThatIsCurrentInItsFileIsShownAsItWasSaved) {
+    const std::wstring inner = saveDrawing(L"B.dwg", [] { addBox({0, 5, 0}, {1, 1, 1}); });
+    const std::wstring path = saveDrawing(L"A.dwg", [&] {
+        XoDbObjectId reference;
+        ASSERT_EQ(xoedXrefAttach(inner.c_str(), L"B", reference), ErrorStatus::Ok);
+        elevation({reference});
+    });
+    saveDrawing(L"B.dwg", [] { addBox({0, 5, 0}, {4, 4, 4}); });
+    const std::string saved = summaryOf(resultIn(attach(path)));
+    run(L"ZelObjRelUpdateAll ");
+    EXPECT_EQ(summaryOf(resultIn(referenceDrawing())), saved);
+}
+
 TEST_F(ReferencesTest, OverlaysAreShownAsTheyWereSaved) {
     const std::wstring host = pathOf(L"host.dwg");
     for (const bool containsOverlay : {false, true}) {
