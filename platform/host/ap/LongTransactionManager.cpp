@@ -1,12 +1,11 @@
 #include "host/ap/LongTransactionManager.h"
 
+#include "host/ap/CheckInPlan.h"
 #include "host/ap/Document.h"
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/OwnSymbolsScope.h"
 #include "host/db/cloning/CloneEngine.h"
-#include "host/db/cloning/CloneTracker.h"
-#include "host/db/cloning/TrialCopies.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/filing/DrawingSections.h"
 #include "host/db/filing/IdFilers.h"
@@ -15,7 +14,6 @@
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/AlikeObjects.h"
 #include "host/db/xref/BindReferences.h"
-#include "host/db/xref/DependentSymbols.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/db/xref/ReferenceFiles.h"
 #include "host/ed/XrefFileLock.h"
@@ -190,26 +188,6 @@ void eraseObject(XoDbObjectId id, bool isErased = true) {
     if (const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite, {.erased = true, .onLockedLayer = true});
         object)
         object->erase(isErased);
-}
-
-// Returns whether the object is a table record, or an entry of a dictionary that is no extension dictionary.
-bool isNamedRecord(XoDbObjectId id) {
-    const auto* object = XoDbObjectAccess::peek(id);
-    const auto* owner = object ? XoDbObjectAccess::peek(object->ownerId()) : nullptr;
-    if (!owner || object->isKindOf(XoDbDictionary::desc()))
-        return false;
-    if (owner->isKindOf(XoDbSymbolTable::desc()))
-        return true;
-    while (owner && owner->isKindOf(XoDbDictionary::desc()) && owner->id() != owner->database()->rootDictionaryId())
-        owner = XoDbObjectAccess::peek(owner->ownerId());
-    return owner && owner->isKindOf(XoDbDictionary::desc());
-}
-
-// Returns whether copies in another drawing always use the definition that this one has under the same name.
-bool isFoundByName(XoDbObjectId id) {
-    XoDbCloneTracker* const tracker = xodbCloneTracker();
-    return tracker && !id.isKindOf(XoDbBlockTableRecord::desc()) && isNamedRecord(id) &&
-           !tracker->keepsBoth(*XoDbObjectAccess::peek(id));
 }
 
 // Erases the given records unless the drawing uses them. Some are only used by others of them.
@@ -412,7 +390,7 @@ private:
             m_edit->m_members.push_back({.id = pair.value, .origin = pair.key, .isSecondary = !pair.isPrimary});
         else if (!entity && !XoDbObjectAccess::peek<XoDbBlockTableRecord>(pair.value))
             m_edit->m_definitions.push_back(pair.value);  // vertices and attributes belong to their owner
-        if (isNamedRecord(pair.value))
+        if (xoapIsNamedRecord(pair.value))
             m_edit->m_records.push_back({pair.value, pair.key});
     }
 
@@ -463,106 +441,11 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
 
 namespace {
 
-std::wstring nameInFile(const XoDbObject&, const std::wstring& name) {
-    return xodbNameInReference(name);
+void convertAdded(XoDbLongTransaction& edit, const XoDbIdMapping& copies) {
+    reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.convertAdded(edit, copies); });
 }
 
-// What a check-in copies back: edited copies into their originals, and new objects into the origin block. Blocks,
-// styles and definitions that the new objects need are added, unless the target has them already, perhaps with a number
-// from an earlier check-in. Others of the same name stay as they are, and the new objects don't turn into those.
-struct CheckInPlan {
-    CheckInPlan(XoDbLongTransaction& edit, XoDbDatabase* source, XoDbDatabase* target)
-        : m_trial(*source, &nameInFile, [&edit](const XoDbIdMapping& copies) { convertAdded(edit, copies); }) {
-        primary.source = source;
-        primary.target = target;
-        primary.rename = [this](const XoDbObject& object, const std::wstring& name) {
-            const auto* block = xoCast<XoDbBlockTableRecord>(&object);
-            const bool isNewBlock =
-                block && primary.source != primary.target && !block->isLayout() && !block->isFromExternalReference();
-            return isNewBlock ? blockNameInTarget(*block, name) : nameInFile(object, name);
-        };
-        primary.renameTaken = [this](const XoDbObject& definition, const XoDbObject& present,
-                                     const std::wstring& name) {
-            const bool canHaveOthers = xodbCloneTracker() && xodbCloneTracker()->keepsBoth(definition);
-            return canHaveOthers && !isSame(definition, present) ? name : std::wstring();
-        };
-        definitions = secondary = primary;
-    }
-    CheckInPlan(const CheckInPlan&) = delete;
-
-    // Adds a record that came along with the edited objects. Of blocks, the contents are edited objects themselves.
-    void addRecord(XoDbObjectId copy, XoDbObjectId original, XoDbIdMapping& mapping) {
-        if (!changed.contains(copy) || copy.isKindOf(XoDbSymbolTableRecord::desc())) {
-            mapping.assign({.key = copy, .value = original, .isCloned = false});
-            return;
-        }
-        definitions.ids.push_back(copy);
-        definitions.inPlace[copy] = original;
-    }
-
-    static void convertAdded(XoDbLongTransaction& edit, const XoDbIdMapping& copies) {
-        reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.convertAdded(edit, copies); });
-    }
-
-    // `secondary` has the contents of copied blocks, which are not transformed, and `definitions` those that were
-    // changed.
-    XoDbCloneRequest primary, secondary, definitions;
-    XoDbObjectIdArray copies;  // to be erased afterwards; copied blocks are only erased if nothing uses them
-    std::unordered_set<XoDbObjectId> changed;  // by the user; the originals of the other copies stay as they are
-
-    // Lets the copies go on pointing to definitions that both drawings have. What an object needs is found by name when
-    // it is copied, but what it only points to, such as the materials of a section, is not.
-    void mapPointers(XoDbIdMapping& mapping) {
-        std::unordered_set<XoDbObjectId> known;
-        std::vector<XoDbObjectId> waiting(primary.ids.begin(), primary.ids.end());
-        waiting.insert(waiting.end(), secondary.ids.begin(), secondary.ids.end());
-        while (!waiting.empty() && primary.source != primary.target) {
-            const XoDbObject* const object = XoDbObjectAccess::peek(waiting.back());
-            waiting.pop_back();
-            XoDbIdCollector found;
-            if (object)
-                object->dwgOut(&found);
-            waiting.insert(waiting.end(), found.hardOwned.begin(), found.hardOwned.end());
-            for (const XoDbObjectId id : found.softPointers)
-                if (known.insert(id).second && !mapping.contains(id) && !id.isKindOf(XoDbSymbolTableRecord::desc()))
-                    if (const XoDbObjectId present = sameInTarget(id); !present.isNull())
-                        mapping.assign({.key = id, .value = present, .isCloned = false});
-        }
-    }
-
-private:
-    // Returns the target's definition of the same name if it is the same; else null.
-    XoDbObjectId sameInTarget(XoDbObjectId id) {
-        const auto* const object = id.isErased() ? nullptr : XoDbObjectAccess::peek(id);
-        const auto* const home = object ? XoDbObjectAccess::peek<XoDbDictionary>(object->ownerId()) : nullptr;
-        const auto* const root = XoDbObjectAccess::peek<XoDbDictionary>(primary.source->rootDictionaryId());
-        if (!home || home->ownerId() != root->id())
-            return {};
-        XoDbObjectId found = primary.target->rootDictionaryId();
-        for (const std::wstring& key : {root->nameOf(home->id()), home->nameOf(id)})
-            if (const auto* const step = XoDbObjectAccess::peek<XoDbDictionary>(found);
-                !step || step->find(key.c_str(), found) != ErrorStatus::Ok)
-                return {};
-        return isFoundByName(id) || isSame(*object, *XoDbObjectAccess::peek(found)) ? found : XoDbObjectId();
-    }
-    bool isSame(const XoDbObject& record, const XoDbObject& present) {
-        const XoDbObject* copy = m_trial.copyOf(record);
-        return copy && xodbAreAlike(*copy, present, XoDbCompared::ByContents);
-    }
-    std::wstring blockNameInTarget(const XoDbBlockTableRecord& block, const std::wstring& name) {
-        std::wstring chosen = name;
-        for (int number = 2;; ++number) {
-            const XoDbObjectId present = xodbFindRecord(*primary.target, XoDbTable::Blocks, chosen.c_str());
-            if (present.isNull() || isSame(block, *XoDbObjectAccess::peek(present)))
-                return chosen;
-            chosen = name + L"_" + std::to_wstring(number);
-        }
-    }
-
-    XoDbTrialCopies m_trial;  // The target can have another unit, so the records themselves can't be compared.
-};
-
-void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan, XoDbIdMapping& mapping) {
+void sortMembers(const XoDbLongTransaction& edit, XoApCheckInPlan& plan, XoDbIdMapping& mapping) {
     constexpr bool kIncludeRemoved = true, kIncludeSecondary = true;
     const std::unique_ptr<XoDbWorkSetIterator> workSet(edit.workSet(kIncludeRemoved, kIncludeSecondary));
     XoDbWorkSetIterator& members = *workSet;
@@ -597,7 +480,7 @@ void sortMembers(const XoDbLongTransaction& edit, CheckInPlan& plan, XoDbIdMappi
 
 // Makes sure that no other object ever gets the handles of the new objects, by which a later check-in finds them again.
 // Others can be drawing in an earlier state of the file, where their objects get the next handles.
-void reserveHandles(XoDbDatabase& file, const CheckInPlan& plan) {
+void reserveHandles(XoDbDatabase& file, const XoApCheckInPlan& plan) {
     constexpr uint64_t kHandlesOfOthers = 1 << 20;
     bool hasNew = false;
     uint32_t sum = 0;  // differs from that of others who edit this reference at the same time
@@ -613,7 +496,7 @@ void reserveHandles(XoDbDatabase& file, const CheckInPlan& plan) {
         file.objects().skipHandlesTo(XoDbHandle(first));
 }
 
-ErrorStatus copyBack(const CheckInPlan& plan, XoDbIdMapping& mapping, XoDbIdMapping& errors) {
+ErrorStatus copyBack(const XoApCheckInPlan& plan, XoDbIdMapping& mapping, XoDbIdMapping& errors) {
     auto status = ErrorStatus::Ok;
     for (const XoDbCloneRequest* request : {&plan.definitions, &plan.secondary, &plan.primary})
         if (const auto failed = request->ids.empty() ? ErrorStatus::Ok : xodbClone(*request, mapping);
@@ -628,7 +511,7 @@ ErrorStatus copyBack(const CheckInPlan& plan, XoDbIdMapping& mapping, XoDbIdMapp
 
 // Gives the originals and the new objects the draw order that they have in the edit. Objects that were not edited keep
 // their places.
-ErrorStatus copyDrawOrder(const XoDbLongTransaction& edit, const CheckInPlan& plan, const XoDbIdMapping& mapping) {
+ErrorStatus copyDrawOrder(const XoDbLongTransaction& edit, const XoApCheckInPlan& plan, const XoDbIdMapping& mapping) {
     const auto* const origin = XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit.originBlock());
     const auto* const destination = XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit.destinationBlock());
     if (origin == destination)
@@ -666,7 +549,7 @@ ErrorStatus copyDrawOrder(const XoDbLongTransaction& edit, const CheckInPlan& pl
 }
 
 // Returns whether a new object of the reference shows the file of the reference.
-bool putsFileIntoItself(const XoDbDatabase& origin, const CheckInPlan& plan, const XoDbIdMapping& mapping) {
+bool putsFileIntoItself(const XoDbDatabase& origin, const XoApCheckInPlan& plan, const XoDbIdMapping& mapping) {
     const std::wstring file = origin.getFilename();
     return std::ranges::any_of(mapping, [&](const XoDbIdPair& pair) {
         const bool isNew =
@@ -679,7 +562,7 @@ bool putsFileIntoItself(const XoDbDatabase& origin, const CheckInPlan& plan, con
 }
 
 // Brings the edit into the originals, and saves the file of an external reference. Changes nothing if that fails.
-ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, CheckInPlan& plan, XoDbIdMapping& mapping,
+ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, XoApCheckInPlan& plan, XoDbIdMapping& mapping,
                             XoDbIdMapping& errors) {
     XoDbDatabase& origin = *edit.originBlock().database();
     const bool isExternal = edit.type() == XoDbLongTransaction::kExternalReference;
@@ -705,7 +588,7 @@ ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, CheckInPl
     if (status == ErrorStatus::Ok) {
         if (isExternal)
             xodbResolveReferences(*origin.rootDatabase());  // the file can have new layers and styles
-        CheckInPlan::convertAdded(edit, mapping);
+        convertAdded(edit, mapping);
         reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.originalsChanged(edit); });
         if (isExternal)
             status = file.save(edit.reference());
@@ -725,7 +608,7 @@ XoDbObjectIdArray XoApLongTransactionManager::recordsThatCameAlong(const XoDbLon
     for (const auto& [copy, original] : edit.m_records)
         records.append(copy);
     for (const XoDbObjectId id : edit.m_definitions)
-        if (isNamedRecord(id) && !records.contains(id))
+        if (xoapIsNamedRecord(id) && !records.contains(id))
             records.append(id);
     return records;
 }
@@ -737,7 +620,7 @@ std::unordered_set<XoDbObjectId> XoApLongTransactionManager::changedSinceCheckOu
     for (const auto& [copy, original] : edit.m_records)
         cameAlong.insert(copy);
     return edit.states().changedSince(edit.m_states,
-                                      [&](XoDbObjectId id) { return cameAlong.contains(id) || isFoundByName(id); });
+                                      [&](XoDbObjectId id) { return cameAlong.contains(id) || xoapIsFoundByName(id); });
 }
 
 ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbIdMapping& errors, bool keepObjects,
@@ -762,7 +645,7 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
 
     XoDbIdMapping mapping;
     mapping.setContext(XoDbIdMapping::kReferenceEdit);
-    CheckInPlan plan(*edit, destination, origin);
+    XoApCheckInPlan plan(destination, origin, [&](const XoDbIdMapping& copies) { convertAdded(*edit, copies); });
     plan.changed = std::move(changed);
     for (const auto& [copy, original] : edit->m_records)
         if (const XoDbObjectId present = edit->present(original); !present.isNull())
