@@ -75,7 +75,8 @@ double factorFor(const XoDbLongTransaction& transaction, bool isInBlock) {
 }  // namespace
 
 void keepDimensionsOfCopies(const XoDbLongTransaction& transaction) {
-    const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet(false, true));
+    constexpr bool kIncludeRemoved = false, kIncludeSecondary = true;
+    const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet(kIncludeRemoved, kIncludeSecondary));
     for (; !members->done(); members->step())
         if (members->originId() != members->id())
             keepLook(members->originId(), members->id(), factorFor(transaction, members->isSecondary()));

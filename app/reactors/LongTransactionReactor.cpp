@@ -1,5 +1,7 @@
 #include "app/reactors/LongTransactionReactor.h"
 
+#include <unordered_set>
+
 #include "app/Components.h"
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/PathContainers.h"
@@ -81,9 +83,10 @@ void expandCheckOutList(XoDbDatabase* origin, XoDbObjectIdArray& ids) {
     if (ZelRelationGraph* graph = zelBaseSession() ? zelBaseSession()->relationGraph(origin) : nullptr)
         graph->addRelated(ids, ZelRelationKind::Component);
     ZelUpdateController* const updates = zelBaseSession() ? zelBaseSession()->updates(origin) : nullptr;
+    std::unordered_set<XoDbObjectId> listed(ids.begin(), ids.end());
     for (const XoDbObjectId id : XoDbObjectIdArray(ids))
         for (const XoDbObjectId leader : updates ? updates->leadersOf(id) : XoDbObjectIdArray())
-            if (!ids.contains(leader))
+            if (listed.insert(leader).second)
                 ids.append(leader);
 }
 

@@ -247,9 +247,8 @@ TEST_F(ReferenceChains, ReferenceEditsChangeTheFileLikeEditsInTheFile) {
 }
 
 TEST_F(ReferenceChains, AnchoredObjectsFollowDuringAnEdit) {
-    script(
-        "%new\n%wall 0,0 50,0\n%wall 20,10 30,10\n%select "
-        "last\nZelObjectAnchorAttach\n40,0\nSAVEAS\nC:\\part.dwg\n%close");
+    script("%new\n%wall 0,0 50,0\n%wall 20,10 30,10\n%select last\nZelObjectAnchorAttach\n40,0");
+    script("SAVEAS\nC:\\part.dwg\n%close");
     const struct {
         const char *drawing, *move, *followed;
     } cases[] = {{"%new", "0,10", "location (1020, 20, 0)"}, {"%new metric", "0,254", "location (1508, 508, 0)"}};
@@ -270,18 +269,17 @@ TEST_F(ReferenceChains, AnchorsLeadToTheFileAfterAnEdit) {
     for (const std::string end : {"REFCLOSE\nSave\n", "REFCLOSE\nDiscard\n"}) {
         SCOPED_TRACE(end);
         script(attach + edit + "%select last-2\nZelObjectAnchorAttach\n1000,12.7\n" + end);
-        script(edit + "%select last\nMOVE\n0,0\n0,254\nREFCLOSE\nSave\n%show object last-1");
-        script(
-            "%expect location (508, 508, 0)\nREFEDIT\nLast\n\n%select last\nMOVE\n0,254\n0,0\nREFCLOSE\nSave\n%close");
+        script(edit + "%select last\nMOVE\n0,0\n0,254\nREFCLOSE\nSave");
+        script("%show object last-1\n%expect location (508, 508, 0)");
+        script("REFEDIT\nLast\n\n%select last\nMOVE\n0,254\n0,0\nREFCLOSE\nSave\n%close");
     }
     script(attach + anchor + edit + "%select last-2\nCOPY\n0,0\n0,0\n\n%esc\nREFCLOSE\nSave\n%close");
     script("%open C:\\part.dwg\n%select last-1\nMOVE\n0,0\n0,10\n%show object last\n%expect location (20, 20, 0)");
 }
 
 TEST_F(ReferenceChains, SectionsMadeDuringAnEditStayCurrent) {
-    script(
-        "%new\n%wall 0,0 50,0\nSAVEAS\nC:\\part.dwg\n%close\n%new "
-        "metric\nXATTACH\nC:\\part.dwg\n0,0\nREFEDIT\nLast\n\n");
+    script("%new\n%wall 0,0 50,0\nSAVEAS\nC:\\part.dwg\n%close");
+    script("%new metric\nXATTACH\nC:\\part.dwg\n0,0\nREFEDIT\nLast\n\n");
     script("%section -254,-254 2286,-254\nObjects\nAll\n\n0,3810\nREFCLOSE\nSave\n%open C:\\part.dwg");
     script("%show object last\n%expect section current");
 }
@@ -382,9 +380,8 @@ TEST_F(ReferenceChains, FilesOfTheSameNameKeepTheirOwnLayers) {
     }
     script("%new\nXATTACH\nC:\\part.dwg\n0,0\nXATTACH\nD:\\part.dwg\n0,50\n" + nested);
     script("%show layers\n%expect part|Walls: on thawed unlocked plot colour red\n%reject part_3");
-    script(
-        "XREF\nDetach\npart\nXREF\nBind\npart_2\n%show layers\n%expect part_2_Walls: on thawed unlocked plot "
-        "colour green");
+    script("XREF\nDetach\npart\nXREF\nBind\npart_2");
+    script("%show layers\n%expect part_2_Walls: on thawed unlocked plot colour green");
     expectSameAfterReopening();
     // The path changes after the drawing has shown the other file under this name.
     script("%new\n" + nested + "XATTACH\nD:\\part.dwg\n0,0\nXREF\nPath\npart\nC:\\part.dwg\n");

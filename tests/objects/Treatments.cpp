@@ -12,6 +12,10 @@ namespace {
 
 const XoGeVector3d kAbove(0, 0, 1), kAslant(1, -2, 1.5);
 
+void copyFile(const wchar_t* from, const wchar_t* to) {
+    std::filesystem::copy_file(XoPath::real(from), XoPath::real(to), std::filesystem::copy_options::overwrite_existing);
+}
+
 // The directive that selects `count` objects. The last `skipped` objects of the drawing are not among them.
 std::string select(int count, int skipped = 0) {
     std::string line = "%select";
@@ -225,8 +229,7 @@ void showBesideOtherDefinitions(Trial& trial) {
     const struct { const char *answer, *file; } cases[] = {{"Yes\n\n", "scaled"}, {"No\n", "relabelled"}};
     for (const auto& [answer, file] : cases) {
         trial.openMade();
-        std::filesystem::copy_file(XoPath::real(L"C:\\made.dwg"), XoPath::real(L"C:\\inches.dwg"),
-                                   std::filesystem::copy_options::overwrite_existing);
+        copyFile(L"C:\\made.dwg", L"C:\\inches.dwg");
         const int count = trial.objectCount();
         const XoGeMatrix3d toMillimetres = XoGeMatrix3d::scaling(25.4);
         const Picture picture = trial.picture(kAbove, toMillimetres),
@@ -259,8 +262,7 @@ void addDuringEdit(Trial& trial) {
     } cases[] = {{"Yes\n\n", true}, {"No\n", false}, {"Yes\n\n-ZelDwgUnits\n1\n\n\n\n\nNo\n", false}};
     for (const auto& [answer, hasSame] : cases) {
         SCOPED_TRACE(answer);
-        std::filesystem::copy_file(XoPath::real(L"C:\\definitions.dwg"), XoPath::real(kFile),
-                                   std::filesystem::copy_options::overwrite_existing);
+        copyFile(L"C:\\definitions.dwg", kFile);
         std::set<std::string> known = trial.recordsIn(kFile);
         trial.openMade();
         trial.script(std::string("-ZelDwgUnits\n3\n\n\n\n\n") + answer + "XATTACH\nC:\\inches.dwg\n0,0");
@@ -337,8 +339,7 @@ void editOneObjectOfReference(Trial& trial) {
     trial.script("%close");
     for (int i = 0; i < count; ++i) {
         const std::string move = select(1, i) + "MOVE\n0,0\n0,7\n";
-        std::filesystem::copy_file(XoPath::real(L"C:\\made.dwg"), XoPath::real(L"C:\\part.dwg"),
-                                   std::filesystem::copy_options::overwrite_existing);
+        copyFile(L"C:\\made.dwg", L"C:\\part.dwg");
         trial.openMade();
         trial.script(move);
         const std::string moved = trial.description();

@@ -5,6 +5,7 @@
 #include "host/db/filing/IdFilers.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/SymbolNames.h"
 #include "host/db/xref/AlikeObjects.h"
 #include "host/db/xref/DependentSymbols.h"
 
@@ -39,10 +40,12 @@ void XoApCheckInPlan::addRecord(XoDbObjectId copy, XoDbObjectId original, XoDbId
 }
 
 void XoApCheckInPlan::mapPointers(XoDbIdMapping& mapping) {
+    if (primary.source == primary.target)
+        return;
     std::unordered_set<XoDbObjectId> known;
     std::vector<XoDbObjectId> waiting(primary.ids.begin(), primary.ids.end());
     waiting.insert(waiting.end(), secondary.ids.begin(), secondary.ids.end());
-    while (!waiting.empty() && primary.source != primary.target) {
+    while (!waiting.empty()) {
         const XoDbObject* const object = XoDbObjectAccess::peek(waiting.back());
         waiting.pop_back();
         XoDbIdCollector found;
@@ -74,13 +77,10 @@ bool XoApCheckInPlan::isSame(const XoDbObject& record, const XoDbObject& present
     return copy && xodbAreAlike(*copy, present, XoDbCompared::ByContents);
 }
 std::wstring XoApCheckInPlan::blockNameInTarget(const XoDbBlockTableRecord& block, const std::wstring& name) {
-    std::wstring chosen = name;
-    for (int number = 2;; ++number) {
+    return xodbNumberedName(name, [&](const std::wstring& chosen) {
         const XoDbObjectId present = xodbFindRecord(*primary.target, XoDbTable::Blocks, chosen.c_str());
-        if (present.isNull() || isSame(block, *XoDbObjectAccess::peek(present)))
-            return chosen;
-        chosen = name + L"_" + std::to_wstring(number);
-    }
+        return present.isNull() || isSame(block, *XoDbObjectAccess::peek(present));
+    });
 }
 
 bool xoapIsNamedRecord(XoDbObjectId id) {

@@ -2,6 +2,7 @@
 
 #include "host/ap/CheckInPlan.h"
 #include "host/ap/Document.h"
+#include "host/db/AllOrNothing.h"
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/OwnSymbolsScope.h"
@@ -509,42 +510,50 @@ ErrorStatus copyBack(const XoApCheckInPlan& plan, XoDbIdMapping& mapping, XoDbId
     return status;
 }
 
-// Gives the originals and the new objects the draw order that they have in the edit. Objects that were not edited keep
-// their places.
-ErrorStatus copyDrawOrder(const XoDbLongTransaction& edit, const XoApCheckInPlan& plan, const XoDbIdMapping& mapping) {
-    const auto* const origin = XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit.originBlock());
-    const auto* const destination = XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit.destinationBlock());
-    if (origin == destination)
-        return ErrorStatus::Ok;
-    XoDbObjectIdArray edited;
-    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> below;  // the new objects that lie directly below an edited one
+// The originals and the new objects, from bottom to top as their copies lie in the edit.
+struct EditedOrder {
+    XoDbObjectIdArray originals;
+    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> below;  // the new objects directly below an original
+    XoDbObjectIdArray onTop;                                    // those above all originals
     std::unordered_set<XoDbObjectId> added;                     // all new objects
-    XoDbObjectIdArray waiting;
-    for (const XoDbObjectId id : xodbDrawOrder(*destination)) {
+};
+
+EditedOrder orderInEdit(const XoDbLongTransaction& edit, const XoApCheckInPlan& plan, const XoDbIdMapping& mapping) {
+    EditedOrder order;
+    for (const XoDbObjectId id :
+         xodbDrawOrder(*XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit.destinationBlock()))) {
         const XoDbIdPair* const pair = mapping.find(id);
         const XoDbObject* const object = pair ? XoDbObjectAccess::peek(pair->value) : nullptr;
         if (!object || object->isErased() || object->ownerId() != edit.originBlock())
             continue;
         if (pair->isCloned && !plan.primary.inPlace.contains(id)) {
-            waiting.push_back(pair->value);
-            continue;
+            order.added.insert(pair->value);
+            order.onTop.push_back(pair->value);
+        } else {
+            order.originals.push_back(pair->value);
+            order.below[pair->value] = std::exchange(order.onTop, {});
         }
-        edited.push_back(pair->value);
-        added.insert(waiting.begin(), waiting.end());
-        below[pair->value] = std::exchange(waiting, {});
     }
-    added.insert(waiting.begin(), waiting.end());
+    return order;
+}
+
+// Gives the originals and the new objects the draw order that they have in the edit. Objects that were not edited keep
+// their places.
+ErrorStatus copyDrawOrder(const XoDbLongTransaction& edit, const XoApCheckInPlan& plan, const XoDbIdMapping& mapping) {
+    if (edit.originBlock() == edit.destinationBlock())
+        return ErrorStatus::Ok;
+    const EditedOrder edited = orderInEdit(edit, plan, mapping);
     XoDbObjectIdArray order;
-    auto next = edited.begin();
-    for (const XoDbObjectId id : xodbDrawOrder(*origin)) {
-        if (below.contains(id)) {  // the place of an edited object
-            order.append(below[*next]);
+    auto next = edited.originals.begin();
+    for (const XoDbObjectId id : xodbDrawOrder(*XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit.originBlock()))) {
+        if (edited.below.contains(id)) {  // the place of an original
+            order.append(edited.below.at(*next));
             order.push_back(*next++);
-        } else if (!added.contains(id)) {
+        } else if (!edited.added.contains(id)) {
             order.push_back(id);
         }
     }
-    order.append(waiting);
+    order.append(edited.onTop);
     return xodbTakePlacesOfOrigins(edit.originBlock(), order, {});
 }
 
@@ -561,43 +570,39 @@ bool putsFileIntoItself(const XoDbDatabase& origin, const XoApCheckInPlan& plan,
     });
 }
 
-// Brings the edit into the originals, and saves the file of an external reference. Changes nothing if that fails.
-ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, XoApCheckInPlan& plan, XoDbIdMapping& mapping,
-                            XoDbIdMapping& errors) {
+ErrorStatus copyToOrigin(const XoDbLongTransaction& edit, XoApCheckInPlan& plan, XoDbIdMapping& mapping,
+                         XoDbIdMapping& errors) {
     XoDbDatabase& origin = *edit.originBlock().database();
     const bool isExternal = edit.type() == XoDbLongTransaction::kExternalReference;
-    XoDbTransactionManager& transactions = *origin.transactionManager();
-    auto status = transactions.start();
-    if (status != ErrorStatus::Ok)
-        return status;
     {
         const XoDbOwnSymbolsScope ownSymbols(origin);
         sortMembers(edit, plan, mapping);
         plan.mapPointers(mapping);
         if (isExternal)
             reserveHandles(origin, plan);
-        status = copyBack(plan, mapping, errors);
+        if (const auto failed = copyBack(plan, mapping, errors); failed != ErrorStatus::Ok)
+            return failed;
     }
-    if (status == ErrorStatus::Ok)
-        status = copyDrawOrder(edit, plan, mapping);
-    if (status == ErrorStatus::Ok) {
-        xodbAdoptReferences(mapping);
-        if (isExternal && putsFileIntoItself(origin, plan, mapping))
-            status = ErrorStatus::BlockInsideItself;
-    }
-    if (status == ErrorStatus::Ok) {
+    if (const auto failed = copyDrawOrder(edit, plan, mapping); failed != ErrorStatus::Ok)
+        return failed;
+    xodbAdoptReferences(mapping);
+    return isExternal && putsFileIntoItself(origin, plan, mapping) ? ErrorStatus::BlockInsideItself : ErrorStatus::Ok;
+}
+
+// Brings the edit into the originals, and saves the file of an external reference. Changes nothing if that fails.
+ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, XoApCheckInPlan& plan, XoDbIdMapping& mapping,
+                            XoDbIdMapping& errors) {
+    XoDbDatabase& origin = *edit.originBlock().database();
+    return xodbAllOrNothing(origin, [&] {
+        if (const auto failed = copyToOrigin(edit, plan, mapping, errors); failed != ErrorStatus::Ok)
+            return failed;
+        const bool isExternal = edit.type() == XoDbLongTransaction::kExternalReference;
         if (isExternal)
             xodbResolveReferences(*origin.rootDatabase());  // the file can have new layers and styles
         convertAdded(edit, mapping);
         reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.originalsChanged(edit); });
-        if (isExternal)
-            status = file.save(edit.reference());
-    }
-    if (status == ErrorStatus::Ok)
-        transactions.end();
-    else
-        transactions.abort();
-    return status;
+        return isExternal ? file.save(edit.reference()) : ErrorStatus::Ok;
+    });
 }
 
 }  // namespace

@@ -203,7 +203,7 @@ TEST_F(ReferenceEdits, CopiedDefinitionsTakeTheDestinationsUnit) {
     EXPECT_EQ(shapeIn(&drawing), "0,0 10,0 10,5");
 }
 
-// Only the section is changed, which doesn't need the material, but points to it. The drawing can have the same one.
+// The section that is moved only points to its material, so the material isn't copied along with it.
 TEST_F(ReferenceEdits, SectionsKeepTheirMaterials) {
     const auto addBrick = [](XoDbDatabase* drawing) {
         XoDbObjectId id;
@@ -240,6 +240,7 @@ TEST_F(ReferenceEdits, SectionsKeepTheirMaterials) {
         EXPECT_FALSE(moved->lines()[0].material.isNull());
     }
 }
+
 TEST_F(ReferenceEdits, NewObjectsAreSavedInTheirRealSize) {
     const std::wstring path = saveSource(L"inches.dwg");
     attach(path);

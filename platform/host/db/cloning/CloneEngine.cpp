@@ -24,6 +24,7 @@
 #include "host/db/objects/Layout.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockAccess.h"
+#include "host/db/tables/SymbolNames.h"
 #include "host/db/xref/AlikeObjects.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/rx/ResultBuffer.h"
@@ -186,14 +187,15 @@ private:
             return false;
         if (m_request.rename && item.role != Role::Requested)
             item.name = m_request.rename(object, item.name);
-        XoDbObjectId found = findNamed(item);
+        XoDbObjectId found = findNamed(item, item.name);
         if (found.isNull() && createStandard(object))
-            found = findNamed(item);
+            found = findNamed(item, item.name);
         if (found.isNull())
             return false;
         const XoDbObject* container = XoDbObjectAccess::peek(containerFor(item));
         if (!m_isForeign) {  // the copy can't have the name of the original
-            item.name = freeCopyName(*container, item.name);
+            item.name =
+                xodbNumberedName(item.name, [&](const std::wstring& name) { return !isTaken(*container, name); });
             return false;
         }
         if (item.role == Role::Needed && block && !findSameReference(item, *block, found))
@@ -227,10 +229,10 @@ private:
     void keepNamesApart(Item& item) {
         if (item.name.empty() || item.name.starts_with(L'*') || !item.replaced.isNull())
             return;
-        const std::wstring wanted = item.name;
-        const auto isNew = [&] { return m_newNames.emplace(item.container, xoUpper(item.name)).second; };
-        for (int number = 2; !isNew() || (item.name != wanted && !findNamed(item).isNull()); ++number)
-            item.name = wanted + L"_" + std::to_wstring(number);
+        item.name = xodbNumberedName(item.name, [&](const std::wstring& name) {
+            const bool isNew = m_newNames.emplace(item.container, xoUpper(name)).second;
+            return isNew && (name == item.name || findNamed(item, name).isNull());
+        });
     }
 
     // Returns the object in which the target keeps the copy; null if it has none yet.
@@ -239,14 +241,14 @@ private:
         return hasGivenOwner ? m_request.owner : counterpartOf(item.container);
     }
 
-    // Returns the target's record or entry with the name of the item; null if there is none.
-    XoDbObjectId findNamed(const Item& item) {
+    // Returns what has this name in the place where the copy of the item belongs; null if there is nothing.
+    XoDbObjectId findNamed(const Item& item, const std::wstring& name) {
         const XoDbObject* container = XoDbObjectAccess::peek(containerFor(item));
         XoDbObjectId found;
         if (const auto* table = xoCast<XoDbSymbolTable>(container))
-            table->find(item.name.c_str(), found);
+            table->find(name.c_str(), found);
         else if (const auto* dictionary = xoCast<XoDbDictionary>(container))
-            dictionary->find(item.name.c_str(), found);
+            dictionary->find(name.c_str(), found);
         return found;
     }
 
@@ -254,7 +256,7 @@ private:
     // can be used, perhaps an earlier copy under another name, and false if a new copy gets the name of the item.
     bool chooseOther(Item& item, const XoDbObject& object, XoDbObjectId& found) {
         const std::wstring name = item.name;
-        for (int number = 1; !found.isNull(); found = findNamed(item)) {
+        for (int number = 1; !found.isNull(); found = findNamed(item, item.name)) {
             const std::wstring wanted = m_request.renameTaken(object, *XoDbObjectAccess::peek(found), name);
             if (wanted.empty())
                 return true;
@@ -278,29 +280,19 @@ private:
     // A reference must not turn into another block that has its name, and the other way round. Returns false if the
     // copy gets a name with a number, and true if `found` can be used, perhaps an earlier copy with such a name.
     bool findSameReference(Item& item, const XoDbBlockTableRecord& block, XoDbObjectId& found) {
-        const auto* present = XoDbObjectAccess::peek<XoDbBlockTableRecord>(found);
-        if (!block.isFromExternalReference() && !present->isFromExternalReference())
+        if (!block.isFromExternalReference() &&
+            !XoDbObjectAccess::peek<XoDbBlockTableRecord>(found)->isFromExternalReference())
             return true;
-        const std::wstring name = item.name;
-        for (int number = 2; present && !xodbAreAlike(block, *present, XoDbCompared::ByContents); ++number) {
-            item.name = name + L"_" + std::to_wstring(number);
-            found = findNamed(item);
-            present = XoDbObjectAccess::peek<XoDbBlockTableRecord>(found);
-        }
-        return present != nullptr;
+        item.name = xodbNumberedName(item.name, [&](const std::wstring& name) {
+            found = findNamed(item, name);
+            return found.isNull() || xodbAreAlike(block, *XoDbObjectAccess::peek(found), XoDbCompared::ByContents);
+        });
+        return !found.isNull();
     }
 
     static bool isTaken(const XoDbObject& container, const std::wstring& name) {
         const auto* table = xoCast<XoDbSymbolTable>(&container);
         return table ? table->has(name.c_str()) : xoCast<XoDbDictionary>(&container)->has(name.c_str());
-    }
-
-    static std::wstring freeCopyName(const XoDbObject& container, const std::wstring& name) {
-        for (int number = 2;; ++number) {
-            const std::wstring next = name + L"_" + std::to_wstring(number);
-            if (!isTaken(container, next))
-                return next;
-        }
     }
 
     // Returns the target's counterpart of an object: the root dictionary, a table, a dictionary with the same keys on

@@ -8,8 +8,9 @@ using Volo::ErrorStatus;
 
 // Returns the FNV-1a sum of the object's bytes and of the handles that it refers to.
 static uint64_t sumOf(const XoDbObjectImage& image) {
-    uint64_t sum = 14695981039346656037u;
-    const auto add = [&sum](uint64_t value) { sum = (sum ^ value) * 1099511628211u; };
+    constexpr uint64_t kStart = 14695981039346656037u, kFactor = 1099511628211u;
+    uint64_t sum = kStart;
+    const auto add = [&sum](uint64_t value) { sum = (sum ^ value) * kFactor; };
     for (const char byte : image.bytes)
         add(static_cast<uint8_t>(byte));
     for (const XoDbObjectId id : image.ids)

@@ -19,3 +19,12 @@ int xodbSNValid(const wchar_t* name, int allowBar, XoDbDatabase* database = null
 
 // Replaces characters that are not allowed by "_", and cuts a name that is too long.
 std::wstring repairSymbolName(const std::wstring& name, bool allowBar = false, bool extendedNames = true);
+
+// Returns the first of "Name", "Name_2", "Name_3" and so on for which `isUsable` returns true.
+template <class Condition>
+std::wstring xodbNumberedName(const std::wstring& name, Condition isUsable) {
+    std::wstring numbered = name;
+    for (int number = 2; !isUsable(numbered); ++number)
+        numbered = name + L"_" + std::to_wstring(number);
+    return numbered;
+}

@@ -370,10 +370,8 @@ XoDbObjectId xodbLayerId(const XoDbDatabase& database, const wchar_t* name) {
 }
 
 std::wstring xodbFreeRecordName(const XoDbDatabase& database, XoDbTable table, const std::wstring& name) {
-    std::wstring free = name;
-    for (int number = 2; !xodbFindRecord(database, table, free.c_str()).isNull(); ++number)
-        free = name + L"_" + std::to_wstring(number);
-    return free;
+    return xodbNumberedName(
+        name, [&](const std::wstring& free) { return xodbFindRecord(database, table, free.c_str()).isNull(); });
 }
 
 resbuf* xodbTblSearch(const wchar_t* table, const wchar_t* name) {

@@ -3,6 +3,7 @@
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/tables/BlockAccess.h"
+#include "host/db/tables/SymbolNames.h"
 #include "host/db/xref/DependentSymbols.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "system/files/Path.h"
@@ -104,10 +105,9 @@ private:
     // Returns the name of the block record, with a number if another file has that name already. The references of the
     // root drawing itself always keep theirs.
     std::wstring prefixFor(const XoDbBlockTableRecord& block, const std::wstring& file) {
-        const std::wstring name = block.name();
-        std::wstring prefix = name;
-        for (int number = 2; m_prefixes.contains(xoUpper(prefix)) || isNameOfOtherFile(prefix, file); ++number)
-            prefix = name + L"_" + std::to_wstring(number);
+        const std::wstring prefix = xodbNumberedName(block.name(), [&](const std::wstring& name) {
+            return !m_prefixes.contains(xoUpper(name)) && !isNameOfOtherFile(name, file);
+        });
         m_prefixes.insert(xoUpper(prefix));
         return prefix;
     }
