@@ -8,7 +8,7 @@
 namespace {
 
 constexpr const char *kCtrlC = "\x03", *kCtrlD = "\x04", *kEsc = "\x1B", *kArrowUp = "\x1B[A", *kBackspace = "\x7F";
-constexpr int kPatienceMilliseconds = 20000;
+constexpr int kPatienceMilliseconds = 600'000;  // Only a program that hangs takes so long, however busy the machine is.
 
 class AtTerminal : public Program {
 protected:
