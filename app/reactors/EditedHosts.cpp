@@ -48,7 +48,7 @@ void anchorToOriginals(const XoDbLongTransaction& transaction) {
     }
 }
 
-void anchorWithinReference(const XoDbIdMapping& copies) {
+void anchorWithinReference(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
     const auto isThere = [&](XoDbObjectId id) { return id.database() == copies.destinationDatabase(); };
     for (const XoDbIdPair& pair : copies) {
         if (!pair.isCloned || !pair.key.isKindOf(ZelDbPathAnchor::desc()))
@@ -61,4 +61,8 @@ void anchorWithinReference(const XoDbIdMapping& copies) {
         if (const XoDbOpened<ZelDbPathAnchor> copy(pair.value, OpenMode::ForWrite); copy)
             copy->setHostObjectPath(host.id, XoDbObjectIdArray(start, host.path.end()));
     }
+    for (const XoDbIdPair& pair : copies)
+        if (const XoDbOpened<ZelDbAnchorableEntity> entity(pair.isCloned ? pair.value : XoDbObjectId());
+            entity && entity->ownerId() == transaction.originBlock())
+            Zel::settleAnchor(entity->anchorId());
 }

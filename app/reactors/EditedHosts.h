@@ -8,5 +8,5 @@ class XoDbLongTransaction;
 // now.
 void anchorToOriginals(const XoDbLongTransaction& transaction);
 // Call this when a check-in has copied objects. Those that were anchored to an object of the reference from outside now
-// follow it within its drawing.
-void anchorWithinReference(const XoDbIdMapping& copies);
+// follow it within its drawing. All anchors remember the places there, not those during the edit.
+void anchorWithinReference(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies);

@@ -239,7 +239,7 @@ void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transactio
     convertAddedCopies(transaction, copies);
     countAddedPropertySets(transaction, copies);
     keepDimensionsOfOriginals(transaction, copies);
-    anchorWithinReference(copies);
+    anchorWithinReference(transaction, copies);
     m_currentSections = currentSectionsAmong(copies);
 }
 

@@ -332,21 +332,31 @@ void saveEditOfOtherObjects(Trial& trial) {
     trial.expectDescription(before);
 }
 
-// Only one object is changed and written. It can refer to the others.
+// The file is afterwards what it would be if the object had been changed in the file itself. Only that object is
+// written, and what follows it. The reference is only moved, or also turned and in a drawing with another unit.
 void editOneObjectOfReference(Trial& trial) {
+    const struct {
+        const char *drawing, *place, *offset;
+    } cases[] = {
+        {"%new", "", "0,7"},
+        {"%new metric", "ROTATE\nLast\n\n0,0\n30\n", "@177.8<120"},
+    };
     trial.openMade();
     const int count = trial.objectCount();
     trial.script("%close");
     for (int i = 0; i < count; ++i) {
-        const std::string move = select(1, i) + "MOVE\n0,0\n0,7\n";
         copyFile(L"C:\\made.dwg", L"C:\\part.dwg");
-        trial.openMade();
-        trial.script(move);
+        trial.script("%open C:\\part.dwg\n" + select(1, i) + "MOVE\n0,0\n0,7\nQSAVE\n%close\n%open C:\\part.dwg");
         const std::string moved = trial.description();
-        trial.script("%close\n%new\nXATTACH\nC:\\part.dwg\n0,0\nREFEDIT\nL\n\n" + move +
-                     "REFCLOSE\nSave\n%close\n%open C:\\part.dwg");
-        trial.expectDescription(moved);
         trial.script("%close");
+        for (const auto& [drawing, place, offset] : cases) {
+            SCOPED_TRACE(drawing);
+            copyFile(L"C:\\made.dwg", L"C:\\part.dwg");
+            trial.script(std::string(drawing) + "\nXATTACH\nC:\\part.dwg\n1000,500\n" + place + "REFEDIT\nL\n\n" +
+                         select(1, i) + "MOVE\n0,0\n" + offset + "\nREFCLOSE\nSave\n%close\n%open C:\\part.dwg");
+            trial.expectDescription(moved);
+            trial.script("%close");
+        }
     }
 }
 

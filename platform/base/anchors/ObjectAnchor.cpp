@@ -218,7 +218,8 @@ void Zel::settleAnchor(XoDbObjectId id) {
     if (!id.isKindOf(ZelDbPathAnchor::desc()))
         return;
     const XoDbOpened<ZelDbPathAnchor> anchor(id, XoDb::OpenMode::ForWrite);
-    if (const XoDbOpened<ZelDbAnchorableEntity> entity(anchor ? anchor->ownerId() : XoDbObjectId()); entity)
+    const XoDbOpened<ZelDbAnchorableEntity> entity(anchor ? anchor->ownerId() : XoDbObjectId());
+    if (entity && anchor->forgetMotion() == ErrorStatus::Ok)
         anchor->takePlaceOf(*entity);
 }
 

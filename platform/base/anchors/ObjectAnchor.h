@@ -91,8 +91,8 @@ namespace Zel {
 
 // Replaces a ZelDbRelatedAnchor by a ZelDbObjectAnchor to the same host. Returns false if its entity cannot be changed.
 bool convertToAssociativeAnchor(XoDbObjectId anchor);
-// Lets a path anchor remember where its host and its entity are, after both were scaled or copied together. Does
-// nothing for other objects.
+// Lets a path anchor remember where its host and its entity are, after both were scaled or copied together. What it
+// remembered before doesn't count as a motion. Does nothing for other objects.
 void settleAnchor(XoDbObjectId anchor);
 // Keeps objects where they are that are anchored through block references or to them. Called when an external reference
 // is bound, which can change the scales of block references although nothing moves.
