@@ -124,3 +124,17 @@ TEST_F(ReferenceEdits, FollowTheUnitOfTheFile) {
         script("%close\n%open C:\\leaf.dwg\n%show objects\n%expect (2540, \n%close");
     }
 }
+
+// U takes the drawing back to before the lines were drawn, but it doesn't change the file that has them already.
+TEST_F(ReferenceEdits, UndoneObjectsStayAwayAfterReopening) {
+    const auto line = [](const std::string& y) { return "LINE\n0," + y + "\n50," + y + "\n\n"; };
+    script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\leaf.dwg");
+    const std::string leaf = objects();
+    script("%close\n%new\nXATTACH\nC:\\leaf.dwg\n0,0\nZOOM\nExtents\nREFEDIT\n50,0\n\n" + line("20") + line("40") +
+           line("60") + "REFCLOSE\nSave\nUNDO\n4\n");
+    const std::string undone = objects();
+    script("SAVEAS\nC:\\host.dwg\n%close\n%open C:\\host.dwg");
+    EXPECT_EQ(objects(), undone);
+    script("SAVEAS\nC:\\again.dwg\n%close\n%open C:\\again.dwg\nREFCLOSE\nSave\n%close\n%open C:\\leaf.dwg");
+    EXPECT_EQ(objects(), leaf);
+}

@@ -279,7 +279,9 @@ void XoDbLongTransaction::fileOriginalsIn(XoDbDwgFiler& filer) {
         readHandle(saved.original);
         filer.readInt64(sum);
         saved.sum = static_cast<uint32_t>(sum);
-        m_saved[copy] = saved;
+        // Undo had removed the copy if its id is null. The id of the original takes its place then, so that no two
+        // entries have the same key.
+        m_saved[copy.isNull() ? saved.original : copy] = saved;
     }
     int64_t size = 0, time = 0;
     filer.readInt64(size);
