@@ -134,7 +134,43 @@ void eraseReplacedResult(const Request& request) {
         zelBaseReportStatus(result->erase());
 }
 
+// Returns false after a failure or a cancel, which was reported.
+bool collectAll(const Request& request, XoDbObjectId sourceId, ZelSectionCollection& collection,
+                ZelUiProgressWindow* window) {
+    collection.is2d = request.kind == ZelSectionKind::k2d;
+    if (window) {
+        window->setMessage(zelText(Text::kCollecting).c_str());
+        window->setRange(collection.is2d ? kPositionsOf2d : kPositionsOf3d);
+    }
+    bool isCancelled = false;
+    ErrorStatus status = storeInSource(request, sourceId);
+    if (status == ErrorStatus::Ok) {
+        settlePendingChanges(sourceId.database());
+        status = collectFrom(sourceId, collection, window, isCancelled);
+    }
+    if (status == ErrorStatus::Ok && !collection.is2d)
+        dropDefinitionPoints(collection.items);
+    if (status == ErrorStatus::FileNotFound)
+        zelPrintFailure(Text::kReferenceNotLoaded);
+    else if (!isCancelled)
+        zelBaseReportStatus(status);
+    return status == ErrorStatus::Ok;
+}
+
 }  // namespace
+
+void refreshSection2dResult(XoDbObjectId resultId) {
+    Request request(/*dialog=*/false, /*commandLine=*/false);
+    XoDbObjectId sourceId;
+    fillGenerateSectionParams(request, sourceId, resultId);
+    if (XoApHostDialogZelUiDlgGenerateSection::instance()->showDialog(&request) != ErrorStatus::Ok)
+        return;
+    const ProgressScope progress(L"");
+    ZelSectionCollection collection;
+    XoGeBox2d extents;
+    if (collectAll(request, sourceId, collection, progress.window()) && !collection.items.empty())
+        store2d(request, sourceId, std::move(collection), nullptr, progress.window(), resultId, extents);
+}
 
 void generateSection(XoDbObjectId& sourceId, XoDbObjectId resultId, XoRxClass* class3d, const wchar_t* layerKey3d,
                      const wchar_t* layerKey2d, bool dialog, const wchar_t* progressTitle, bool commandLine) {
@@ -176,26 +212,8 @@ void generateElevation(XoDbObjectId sourceId, const XoDbObjectIdArray& objects, 
 
 bool collectSectionItems(const Request& request, XoDbObjectId sourceId, ZelSectionCollection& collection,
                          ZelUiProgressWindow* window) {
-    collection.is2d = request.kind == ZelSectionKind::k2d;
-    if (window) {
-        window->setMessage(zelText(Text::kCollecting).c_str());
-        window->setRange(collection.is2d ? kPositionsOf2d : kPositionsOf3d);
-    }
-    bool isCancelled = false;
-    ErrorStatus status = storeInSource(request, sourceId);
-    if (status == ErrorStatus::Ok) {
-        settlePendingChanges(sourceId.database());
-        status = collectFrom(sourceId, collection, window, isCancelled);
-    }
-    if (status != ErrorStatus::Ok) {
-        if (status == ErrorStatus::FileNotFound)
-            zelPrintFailure(Text::kReferenceNotLoaded);
-        else if (!isCancelled)
-            zelBaseReportStatus(status);
+    if (!collectAll(request, sourceId, collection, window))
         return false;
-    }
-    if (!collection.is2d)
-        dropDefinitionPoints(collection.items);
     if (!collection.items.empty())
         return true;
     eraseReplacedResult(request);

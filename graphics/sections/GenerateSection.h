@@ -9,6 +9,9 @@
 // and the title may be null. With `commandLine` the user is asked first (see ZelGenerateSectionPrompter).
 void generateSection(XoDbObjectId& sourceId, XoDbObjectId resultId, XoRxClass* class3d, const wchar_t* layerKey3d,
                      const wchar_t* layerKey2d, bool dialog, const wchar_t* progressTitle, bool commandLine);
+// Regenerates a 2D result for an update that the user has not asked for. If the source shows nothing at the moment, the
+// result stays as it is.
+void refreshSection2dResult(XoDbObjectId resultId);
 
 // Makes a new 2D result at the origin without asking anything. `resultId` and `extents`, which lie in the result's own
 // plane, are only written if there is one.

@@ -15,6 +15,7 @@
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
+#include "host/db/xref/ShownChanges.h"
 #include "host/rx/DynamicLinker.h"
 #include "system/process/Failures.h"
 #include "util/documents/DocLockWrite.h"
@@ -112,11 +113,13 @@ bool hasNewContents(XoDbDatabase& reference) {
 
 // Updates results in a reference, but not in its file. They stay flagged as out of date, as in the file, so that they
 // are updated again when the drawing shows something else.
-void updateInMemory(const XoDbObjectIdArray& results) {
-    updateAll(results);
-    for (const XoDbObjectId id : results)
-        if (const XoDbOpened<ZelDbSection2dResult> result(id, XoDb::OpenMode::ForWrite); result)
-            result->setOutOfDateState(ZelDbSection2dResult::kOutOfDate);
+void updateInMemory(XoDbDatabase& reference, const XoDbObjectIdArray& results) {
+    xodbChangeForShowing(reference, [&] {
+        updateAll(results);
+        for (const XoDbObjectId id : results)
+            if (const XoDbOpened<ZelDbSection2dResult> result(id, XoDb::OpenMode::ForWrite); result)
+                result->setOutOfDateState(ZelDbSection2dResult::kOutOfDate);
+    });
 }
 
 bool isOnlyOverlaid(const XoDbDatabase& reference) {
@@ -147,23 +150,22 @@ public:
             return;
         updateReferencesOf(reference);
         if (reference->dbInstanceCount(ZelDbSection2dResult::desc()) == 0 ||
-            (!hasNewContents(*reference) && !m_reloadList))
+            (!hasNewContents(*reference) && !xodbLacksShownChanges(*reference) && !m_reloadList))
             return;
+        xodbTakeBackShownChanges(*reference);
         const OwnLayersScope ownLayers(*reference);
-        const XoDbObjectIdArray results = outOfDateResultsOf(reference);
-        if (results.isEmpty())
-            return;
-        if (!m_reloadList) {
-            XoDbObjectIdArray overlays;
-            if (collectOverlayReferences(reference, overlays) == ErrorStatus::Ok && overlays.isEmpty())
-                updateInMemory(results);
+        XoDbObjectIdArray results = outOfDateResultsOf(reference), overlays;
+        std::wstring path;
+        if (m_reloadList && !results.isEmpty() && xodbOriginalXrefFullPathFor(reference, path) == ErrorStatus::Ok &&
+            updateFile(path)) {
+            m_reloadList->append(xodbLoadedReferenceName(*reference));
             return;
         }
-        std::wstring path;
-        if (xodbOriginalXrefFullPathFor(reference, path) != ErrorStatus::Ok || !updateFile(path))
-            updateInMemory(results);
-        else
-            m_reloadList->append(xodbLoadedReferenceName(*reference));
+        const bool hasOverlays =
+            collectOverlayReferences(reference, overlays) != ErrorStatus::Ok || !overlays.isEmpty();
+        if (!m_reloadList && hasOverlays)
+            results.clear();
+        updateInMemory(*reference, results);
     }
 
 private:
@@ -207,9 +209,7 @@ void updateSection2dResult(XoDbObjectId id) {
     if (!isSection2dResultOutOfDate(id))
         return;
     const bool formerStatus = setSectionElevationStatus(true);
-    XoDbObjectId source;
-    generateSection(source, id, ZelDbSection3dResult::desc(), nullptr, nullptr, /*dialog=*/false, L"",
-                    /*commandLine=*/false);
+    refreshSection2dResult(id);
     setSectionElevationStatus(formerStatus);
 }
 

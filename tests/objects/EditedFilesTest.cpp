@@ -36,6 +36,7 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
     const std::string numbered = define("Number:AutoIncrement:1") + "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,40 50,40\n";
     const std::string newWall = "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,60 50,60\n";
     const std::string nextWall = "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,80 50,80\n";
+    const std::string cutBox = "%box 0,40 50,50 \"\" 9\n%section 25,30 25,60\nObjects\nAll\n\n300,0\n%select last-2\n";
     const struct {
         const char* name;
         std::string file, host, edit, next;  // `next` is done in the file when it is opened again
@@ -56,6 +57,8 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
         {"numbers", numbered, "", newWall, nextWall},
         {"a section that shows none of the new objects", numbered + "%section 25,0 25,50\nObjects\nAll\n\n300,0\n", "",
          newWall, ""},
+        {"a section that is out of date", cutBox + "MOVE\n0,0\n20,300\n", "", "LINE\n0,60\n50,60\n\n", ""},
+        {"a section that cuts nothing any more", cutBox + "ERASE\n", "", "LINE\n0,60\n50,60\n\n", ""},
         {"numbers that the drawing has not reached", numbered, define("Number:AutoIncrement:1"), newWall, nextWall},
         {"properties that the drawing lacks",
          define("Rating:Text:F30,Number:AutoIncrement:1") + newWall +

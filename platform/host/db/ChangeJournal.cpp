@@ -226,15 +226,29 @@ void ChangeJournal::endTransaction() {
     }
 }
 
-void ChangeJournal::abortTransaction() {
-    XoDbChangeSet aborted = std::move(m_transactions.back());
-    m_transactions.pop_back();
-    for (auto change = aborted.changes.rbegin(); change != aborted.changes.rend(); ++change)
+// Makes the slots of changes point to the records that they had before, beginning with the last change.
+static void forgetRecords(const std::vector<XoDbChange>& changes) {
+    for (auto change = changes.rbegin(); change != changes.rend(); ++change)
         if (XoDbObjectSlot* slot = slotOf(*change)) {
             slot->recordedSet = change->outerSet;
             slot->recordedAt = change->outerAt;
         }
+}
+
+void ChangeJournal::abortTransaction() {
+    XoDbChangeSet aborted = std::move(m_transactions.back());
+    m_transactions.pop_back();
+    forgetRecords(aborted.changes);
     replay(aborted);
+}
+
+XoDbChangeSet ChangeJournal::separateChanges(uint32_t drawing) {
+    XoDbChangeSet separated;
+    for (XoDbChange& change : m_transactions.back().changes)
+        if (change.kind != Kind::Void && change.id.drawingNumber() == drawing)
+            separated.changes.push_back(std::exchange(change, {}));
+    forgetRecords(separated.changes);
+    return separated;
 }
 
 // ---- undo and redo ----

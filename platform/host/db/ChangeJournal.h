@@ -85,6 +85,9 @@ public:
     void beginTransaction();
     void endTransaction();
     void abortTransaction();
+    // Takes the changes to a drawing out of the innermost transaction, which leaves them in force however it ends.
+    XoDbChangeSet separateChanges(uint32_t drawing);
+    void takeBack(XoDbChangeSet changes) { replay(changes); }  // of separateChanges
 
 private:
     bool isForUndo(XoDbObjectId id) const;

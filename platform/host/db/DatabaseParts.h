@@ -137,6 +137,8 @@ struct XoDbDatabase::Parts {
     std::wstring symbolPrefix;  // "Ref" in the names of its "Ref|Name" records
     std::unordered_map<XoDbObjectId, XoDbObjectId> forwarded;  // its symbols to the root's "Ref|Name" records
     bool isForwarding = true;
+    XoDbChangeSet onlyShown;      // see ShownChanges.h
+    bool lacksOnlyShown = false;  // whether such changes have to be made when the edit in place has ended
 };
 
 XoReactorList<XoDbAnnotationScaleReactor>& xodbAnnotationScaleReactors();

@@ -5,6 +5,7 @@
 #include "host/db/EventSink.h"
 #include "host/db/OwnSymbolsScope.h"
 #include "host/db/xref/ReferenceFiles.h"
+#include "host/db/xref/ShownChanges.h"
 
 using Volo::ErrorStatus;
 
@@ -61,6 +62,7 @@ ErrorStatus XoEdXrefFileLock::lockFile(XoDbObjectId block, int& result) {
     if (m_state->file.open(loaded->path, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok)
         return ErrorStatus::FileHeld;
     xoapWriteLockFile(loaded->path);
+    xodbTakeBackShownChanges(*loaded->drawing);
     m_state->block = block;
     m_state->path = loaded->path;
     result = 0;
