@@ -183,8 +183,10 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
     resumeAutoAttachRecorders(ends);
     if (ZelDatabaseDataZelCore* edited = ZelDatabaseDataZelCore::of(ends.origin))
         ++edited->savedEditsInPlace;
-    if (isReference)
+    if (isReference) {
+        zelBaseFollowWithinReferences(ends.destination);
         updateLoadedSections(*ends.destination);
+    }
 }
 
 void ZelBaseLongTransactionReactor::checkInFailed(XoDbLongTransaction& transaction) {

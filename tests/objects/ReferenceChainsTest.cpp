@@ -46,6 +46,10 @@ All
 XATTACH
 C:\tree.dwg
 200,0
+%wall 220,10 230,10
+%select last
+ZelObjectAnchorAttach
+240,0
 QSAVE
 C:\house.dwg
 %close
@@ -319,6 +323,34 @@ TEST_F(ReferenceChains, FileCanBeConvertedToAnotherUnit) {
         const std::string places = productObjects();
         script("XREF\nBind\n" + file);
         EXPECT_EQ(productObjects(), places);
+        script("%close");
+    }
+}
+
+// The plan has a wall and a tag that follow a wall in its own reference, which was moved while the plan was closed.
+TEST_F(ReferenceChains, ReferencesShowWhatOpeningTheirFilesShows) {
+    const auto lines = [] {
+        std::string text;
+        for (const std::wstring& summary : shown(L"objects"))
+            for (const std::wstring& line : shown(L"lines", summary.substr(0, summary.find(L' '))))
+                text += xoToUtf8(line) + '\n';
+        return text;
+    };
+    script(kDrawings);
+    script("%new\nXATTACH\nC:\\tree.dwg\n0,0\n%wall 20,10 30,10\n%select last\nZelObjectAnchorAttach\n40,0");
+    script(
+        "RECTANG\n-2,48\n2,52\n%select last\n%answer ZelUiWshtTagWizard ok name=WallTag point=0,50 "
+        "properties=Fire:Rating height=0.5\nZelDefineTag\n");
+    script(
+        "%answer ZelToolScheduleTagGetValue ok symbol=WallTag constrained=yes edit=no\nZelScheduleTag\n5,0\n5,4\n\n"
+        "SAVEAS\nC:\\plan.dwg\n%close");
+    script("%new\nXATTACH\nC:\\plan.dwg\n0,0\nSAVEAS\nC:\\outer.dwg\n%close");
+    for (const std::string commands : {"%open C:\\outer.dwg", "%new\nXATTACH\nC:\\plan.dwg\n0,0"}) {
+        SCOPED_TRACE(commands);
+        script("%open C:\\tree.dwg\nMOVE\n25,0\n\n0,0\n7,9\nQSAVE\n%close\n%open C:\\plan.dwg");
+        const std::string opened = lines();
+        script("%close\n" + commands + "\nXREF\nBind\nplan\nEXPLODE\nLast\n\n");
+        EXPECT_EQ(lines(), opened);
         script("%close");
     }
 }

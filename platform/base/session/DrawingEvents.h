@@ -35,6 +35,9 @@ void zelBaseReferencesReloaded(XoDbDatabase* host, const XoArray<XoDbDatabase*>&
 // Updates these objects immediately, without an undo step: the user has not changed the references. Call this after a
 // drawing was opened, and after undo, which takes back the updates but not the changes of the references.
 void zelBaseFollowReferences(XoDbDatabase* host);
+// Does the same only in the drawings that `host` references, so that these show what they would show if they were
+// opened.
+void zelBaseFollowWithinReferences(XoDbDatabase* host);
 // Appends the drawings of the listed reference blocks, each once.
 void zelBaseDatabasesOfItems(const XoDbObjectIdArray& items, XoArray<XoDbDatabase*>& databases,
                              ZelReferenceContextManager* manager);

@@ -303,17 +303,19 @@ void zelBaseReferencesAttached(XoDbDatabase* host, const XoArray<XoDbDatabase*>&
 }
 
 void zelBaseReferencesReloaded(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references) {
+    zelBaseFollowWithinReferences(host);
     if (ZelUpdateController* updates = session->updates(host))
         for (const XoDbDatabase* reference : references)
             updates->recordReloadedDrawing(reference);
 }
 
 // Only objects that find their host elsewhere are changed, so sections through unchanged references stay current.
-void zelBaseFollowReferences(XoDbDatabase* host) {
+static void followReferencesOf(XoDbDatabase* host) {
+    if (host->dbInstanceCount(ZelDbPathAnchor::desc()) == 0 || xodbReferenceBlocks(*host).isEmpty())
+        return;
     ZelUpdateController* const updates = session->updates(host);
     ZelRelationGraph* const graph = session->relationGraph(host);
-    if (!updates || !graph || host->dbInstanceCount(ZelDbPathAnchor::desc()) == 0 ||
-        xodbReferenceBlocks(*host).isEmpty())
+    if (!updates || !graph)
         return;
     const Zel::Unrecorded unrecorded(host);
     XoDbObjectIdArray anchors;
@@ -336,6 +338,28 @@ void zelBaseFollowReferences(XoDbDatabase* host) {
     }
     updates->changed(moved);
     updates->carryOut();
+}
+
+// Updates each drawing after those that it references.
+static void followWithinReferences(const XoDbDatabase& drawing, std::unordered_set<const XoDbDatabase*>& visited) {
+    for (const XoDbObjectId id : xodbReferenceBlocks(drawing)) {
+        const XoDbOpened<XoDbBlockTableRecord> block(id);
+        XoDbDatabase* const reference = block ? block->referenceDatabase() : nullptr;
+        if (!reference || !visited.insert(reference).second)
+            continue;
+        followWithinReferences(*reference, visited);
+        followReferencesOf(reference);
+    }
+}
+
+void zelBaseFollowWithinReferences(XoDbDatabase* host) {
+    std::unordered_set<const XoDbDatabase*> visited;
+    followWithinReferences(*host, visited);
+}
+
+void zelBaseFollowReferences(XoDbDatabase* host) {
+    zelBaseFollowWithinReferences(host);
+    followReferencesOf(host);
 }
 
 void zelBaseDatabasesOfItems(const XoDbObjectIdArray& items, XoArray<XoDbDatabase*>& databases,
