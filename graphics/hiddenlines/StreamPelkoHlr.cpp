@@ -98,7 +98,7 @@ void ZelStreamPelkoHlr::computeWindow() {
         return;
     const double mostThatFits = std::floor(std::numeric_limits<int32_t>::max() / std::max(screen.x, screen.y));
     const double precision = std::min<double>(m_precision, mostThatFits);
-    m_windowSize = {truncated(precision * screen.x), truncated(precision * screen.y)};
+    m_windowSize = {precision * screen.x, precision * screen.y};
     if (double height = 0; Zelu::getSysVar(Zel::Variable::kViewHeight, height) == ErrorStatus::Ok && height > 0)
         m_pixelsPerUnit = screen.y / height * precision;
 }
@@ -106,7 +106,7 @@ void ZelStreamPelkoHlr::computeWindow() {
 void ZelStreamPelkoHlr::setCamera(const XoGePoint3d& position, const XoGePoint3d& target, const XoGeVector3d& up,
                                   double fieldWidth, double fieldHeight, bool isPerspective) {
     m_rendition.camera = HiddenLineCamera(position, target, up, isPerspective);
-    m_rendition.field = {fieldWidth, fieldHeight};
+    m_field = {fieldWidth, fieldHeight};
     m_isPerspective = isPerspective;
 }
 
@@ -139,8 +139,12 @@ void ZelStreamPelkoHlr::initRenderer(bool forceHidden) {
         return;
 
     const auto device = makeDevice(nullptr);
-    const std::pair field(truncated(m_rendition.field.x), truncated(m_rendition.field.y));
-    device->options().set(kWindowSize, m_outputStream ? m_windowSize : field);
+    // The renderer's window has whole pixels, and its field is what these show. So the scale doesn't depend on them.
+    const XoGeVector2d window = m_outputStream ? m_windowSize : m_field;
+    const std::pair pixels(truncated(window.x), truncated(window.y));
+    m_rendition.field = {window.x > 0 ? m_field.x * pixels.first / window.x : 0,
+                         window.y > 0 ? m_field.y * pixels.second / window.y : 0};
+    device->options().set(kWindowSize, pixels);
     device->options().set(kWindowOrigin, std::pair(0, 0));
     device->establish();
     const auto capture = makeCapture(device);

@@ -137,7 +137,8 @@ private:
     ZelStreamVolo* m_outputStream = nullptr;
     int32_t m_precision = kDefaultPrecision;
     bool m_skipsCleanup = true, m_isPerspective = false;
-    std::pair<int32_t, int32_t> m_windowSize;
+    XoGeVector2d m_windowSize;   // in pixels, not rounded
+    XoGeVector2d m_field{1, 1};  // what the camera shows, in drawing units at its target
     double m_pixelsPerUnit = 1;
     XoGeMatrix3d m_deviceTransform, m_outputTransform;
 

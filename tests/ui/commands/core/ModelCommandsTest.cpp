@@ -93,6 +93,18 @@ TEST_F(ModelCommandsTest, HiddenLineBlockFacesTheViewerAndMatchesTheModel) {
         }
 }
 
+// Viewports on a sheet are not a whole number of pixels large.
+TEST_F(ModelCommandsTest, HiddenLinesAreExactInViewportsOfAnySize) {
+    addBox({0, 0, 0}, {10, 10, 10});
+    lookFrom({0, -1, 0});
+    for (const XoGePoint2d& size : {XoGePoint2d(803.71234, 411.31415), XoGePoint2d(100.00019, 640)}) {
+        XoGsViewState::setScreenSize(size.x, size.y);
+        run(L"ZelCreateHLR All \n0,0,0\n\n");
+        EXPECT_NEAR(linesOfLastBlock().length, 40, 1e-9) << size.x;
+        run(L"U ");
+    }
+}
+
 TEST_F(ModelCommandsTest, HiddenLinesInPerspectiveShrinkWithDistance) {
     addBox({-5, 0, -5}, {10, 10, 10});
     addBox({-15, 20, -15}, {30, 10, 30});
