@@ -3,6 +3,7 @@
 #include "base/data/Dictionaries.h"
 #include "base/relations/RelationGraph.h"
 #include "base/sections/Section2dResult.h"
+#include "base/sections/SectionCollector.h"
 #include "base/sections/SectionSource.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -44,11 +45,16 @@ bool setState(XoDbObjectId id, ZelDbSection2dResult::State state) {
 bool mark(const XoDbObjectIdArray& changed, ZelRelationGraph& graph) {
     bool isAnyMarked = false;
     std::set<XoDbObjectId> sources;
-    for (const XoDbObjectId id : withReferencesTo(changed)) {
-        if (id.runtimeClass() && id.runtimeClass()->isDerivedFrom(ZelDbSectionSource::desc()))
+    XoDbObjectIdArray shown;
+    for (const XoDbObjectId id : changed) {
+        const XoRxClass* const changedClass = id.runtimeClass();
+        if (changedClass && changedClass->isDerivedFrom(ZelDbSectionSource::desc()))
             sources.insert(id);
-        addRelatedTo(id, ZelRelationKind::SectionSource, graph, sources);
+        if (ZelSectionCollector::canShow(changedClass))
+            shown.append(id);
     }
+    for (const XoDbObjectId id : withReferencesTo(shown))
+        addRelatedTo(id, ZelRelationKind::SectionSource, graph, sources);
     for (const XoDbObjectId source : sources) {
         std::set<XoDbObjectId> results;
         addRelatedTo(source, ZelRelationKind::ResultSource, graph, results);

@@ -36,6 +36,11 @@ ZelSectionCollector::ZelSectionCollector(XoDbDatabase* database, const XoGePlane
 
 // --- Objects ---
 
+bool ZelSectionCollector::canShow(const XoRxClass* entityClass) {
+    return !entityClass || (!entityClass->isDerivedFrom(ZelDbSectionSource::desc()) &&
+                            !entityClass->isDerivedFrom(ZelDbSectionResult::desc()));
+}
+
 // Overlays in an external reference, and references that would form a cycle, are never loaded. They don't count as
 // missing.
 bool ZelSectionCollector::isMissingReference(const XoDbEntity& entity) const {
@@ -47,7 +52,7 @@ bool ZelSectionCollector::isMissingReference(const XoDbEntity& entity) const {
 }
 
 void ZelSectionCollector::streamEntity(XoDbEntity* entity, bool flag) {
-    if (!entity || xoCast<ZelDbSectionSource>(entity) || xoCast<ZelDbSectionResult>(entity))
+    if (!entity || !canShow(entity->isA()))
         return;
     m_hasMetMissingReference = m_hasMetMissingReference || isMissingReference(*entity);
     ZelStreamVolo::streamEntity(entity, flag);

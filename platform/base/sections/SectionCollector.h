@@ -8,9 +8,12 @@
 #include "host/ge/PlanarEdge.h"
 
 // The stream into which a section source draws its objects. It collects the parts behind the cutting plane as section
-// items. Section results and other section sources are ignored.
+// items.
 class ZelSectionCollector : public ZelStreamVolo {
 public:
+    // Returns false for section results and section sources, which are ignored.
+    static bool canShow(const XoRxClass* entityClass);
+
     // The plane's normal points towards the viewer.
     ZelSectionCollector(XoDbDatabase* database, const XoGePlane& plane, std::vector<double> subdivisions, bool is2d);
 
