@@ -127,11 +127,16 @@ void dropDefinitionPoints(ZelSectionItems& items) {
     std::erase_if(items, [&](const auto& item) { return !layer.isNull() && item->traits.layer == layer; });
 }
 
-void eraseReplacedResult(const Request& request) {
+// Returns whether there was a 2D result that is now erased.
+bool eraseReplacedResult(const Request& request) {
     if (request.mode != ZelSectionMode::kReplace)
-        return;
-    if (const XoDbOpened<ZelDbSection2dResult> result(request.resultId, XoDb::OpenMode::ForWrite); result)
-        zelBaseReportStatus(result->erase());
+        return false;
+    const XoDbOpened<ZelDbSection2dResult> result(request.resultId, XoDb::OpenMode::ForWrite);
+    if (!result)
+        return false;
+    const ErrorStatus status = result->erase();
+    zelBaseReportStatus(status);
+    return status == ErrorStatus::Ok;
 }
 
 // Returns false after a failure or a cancel, which was reported.
@@ -216,8 +221,7 @@ bool collectSectionItems(const Request& request, XoDbObjectId sourceId, ZelSecti
         return false;
     if (!collection.items.empty())
         return true;
-    eraseReplacedResult(request);
-    zelPrintFailure(Text::kNothingToSection);
+    zelPrintFailure(eraseReplacedResult(request) ? Text::kFormerSectionErased : Text::kNothingToSection);
     return false;
 }
 
