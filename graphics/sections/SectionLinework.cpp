@@ -187,14 +187,19 @@ private:
 
 // --- Storing ---
 
+ErrorStatus followMirroring(ZelDbSection2dResult& result, const ZelSection2dBuild& build) {
+    const XoDbOpened<ZelDbSectionSource> source(build.sourceId);
+    return source ? result.followMirroring(*source) : source.status();
+}
+
 ErrorStatus fill(ZelDbSection2dResult& result, const ZelUiDlgGenerateSectionParams& request, ZelSection2dBuild& build,
-                 std::vector<ZelSectionLine> lines) {
+                 std::vector<ZelSectionLine> lines, const XoGePoint3d& location) {
     ErrorStatus status = result.setStyleId(request.styleId);
     if (status == ErrorStatus::Ok)
         status = result.setSourceId(build.sourceId);
     if (status == ErrorStatus::Ok)
         status = result.setLinework(std::move(lines), std::move(build.surfaces));
-    return status == ErrorStatus::Ok ? result.setLocation(request.insertionPoint) : status;
+    return status == ErrorStatus::Ok ? result.setLocation(location) : status;
 }
 
 std::unique_ptr<ZelDbSection2dResult> copyOfEdits(const ZelDbSection2dResult& result, XoDbObjectId styleId) {
@@ -217,11 +222,16 @@ ErrorStatus replaceResult(const ZelUiDlgGenerateSectionParams& request, ZelSecti
     const XoDbOpened<ZelDbSection2dResult> result(request.resultId, XoDb::OpenMode::ForWrite);
     if (!result)
         return result.status();
+    const XoGePoint3d formerLocation = result->location();
+    ErrorStatus status = followMirroring(*result, build);
+    if (status != ErrorStatus::Ok)
+        return status;
+    const XoGePoint3d location = request.insertionPoint + (result->location() - formerLocation);
     const bool keepsEdits = request.resultHasEdits && result->hasEdits();
     std::unique_ptr<ZelDbSection2dResult> edits = keepsEdits ? copyOfEdits(*result, request.copyStyleId) : nullptr;
     if (keepsEdits && !edits)
         return ErrorStatus::NotDone;
-    ErrorStatus status = fill(*result, request, build, std::move(lines));
+    status = fill(*result, request, build, std::move(lines), location);
     if (status == ErrorStatus::Ok && edits)
         status = result->transferEdits(*edits);
     if (status != ErrorStatus::Ok || !edits || !edits->hasEdits())
@@ -237,7 +247,9 @@ ErrorStatus createResult(const ZelUiDlgGenerateSectionParams& request, ZelSectio
     result->setDatabaseDefaults(database);
     if (build.layerKey)
         Zel::applyLayerKey(*result, build.layerKey, database);  // on failure it stays on the current layer
-    const ErrorStatus status = fill(*result, request, build, std::move(lines));
+    ErrorStatus status = followMirroring(*result, build);
+    if (status == ErrorStatus::Ok)
+        status = fill(*result, request, build, std::move(lines), request.insertionPoint);
     return status == ErrorStatus::Ok ? Zel::appendToCurrentSpace(std::move(result), &resultId, database) : status;
 }
 

@@ -2,8 +2,10 @@
 
 #include "base/display/DisplayObjects.h"
 #include "base/display/TraitsScope.h"
+#include "base/geometry/EntityGeometry.h"
 #include "base/sections/Section2dStyle.h"
 #include "base/sections/SectionFiling.h"
+#include "base/sections/SectionSource.h"
 #include "host/ge/PointNumbers.h"
 
 using Volo::ErrorStatus;
@@ -89,6 +91,31 @@ ErrorStatus ZelDbSection2dResult::setLinework(std::vector<ZelSectionLine> lines,
     return ErrorStatus::Ok;
 }
 
+ErrorStatus ZelDbSection2dResult::followMirroring(const ZelDbSectionSource& source) {
+    if (!source.cuttingPlane())
+        return ErrorStatus::DegenerateGeometry;
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    Mirroring now{Zel::isMirrored(source.localToWorld()), Zel::isMirrored(localToWorld())};
+    const Mirroring before = m_mirroring.value_or(Mirroring{now.ofSource && !now.ofResult, false});
+    const bool isOtherSource = source.id() != sourceId();
+    const bool isSourceReversed = !isOtherSource && now.ofSource != before.ofSource;
+    const bool isResultReversed = now.ofResult != (!isOtherSource && before.ofResult);
+    ErrorStatus status = ErrorStatus::Ok;
+    if (isResultReversed && (isSourceReversed || isOtherSource)) {
+        status = setCoordinateSystem(localToWorld() * XoGeMatrix3d::mirroring({}, XoGeVector3d::kXAxis));
+        transformLinework([](const XoGePoint2d& point) { return XoGePoint2d(-point.x, point.y); });
+        now.ofResult = !now.ofResult;
+    } else if (isSourceReversed) {
+        const std::vector<XoGePoint3d> line = source.vertices();
+        const double length = line.at(0).distanceTo(line.at(1)), offset = now.ofSource ? length : -length;
+        status = setLocation(localToWorld() * XoGePoint3d(offset, 0, 0));
+        transformLinework([&](const XoGePoint2d& point) { return XoGePoint2d(point.x - offset, point.y); });
+    }
+    m_mirroring = now;
+    return status;
+}
+
 // --- Edits ---
 
 ErrorStatus ZelDbSection2dResult::editLine(size_t index, int16_t component) {
@@ -164,20 +191,27 @@ void ZelDbSection2dResult::displayItems(const ZelDbDispRep&, ZelDispItems& items
 }
 
 void ZelDbSection2dResult::scaleSizes(double factor) {
-    const auto scale = [factor](XoGePoint2d& point) { point = {point.x * factor, point.y * factor}; };
+    transformLinework([&](const XoGePoint2d& point) { return XoGePoint2d(point.x * factor, point.y * factor); });
+}
+
+void ZelDbSection2dResult::transformLinework(const std::function<XoGePoint2d(const XoGePoint2d&)>& map) {
     for (ZelSectionLine& line : m_lines) {
-        scale(line.start);
-        scale(line.end);
+        line.start = map(line.start);
+        line.end = map(line.end);
     }
     for (ZelSectionSurface& surface : m_surfaces)
-        std::for_each(surface.ring.begin(), surface.ring.end(), scale);
+        for (XoGePoint2d& point : surface.ring)
+            point = map(point);
 }
 
 // --- Filing ---
 
 ErrorStatus ZelDbSection2dResult::fileOut(XoDbDwgFiler* filer) const {
     ZelDbSectionResult::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, 2);
+    filer->writeBool(m_mirroring.has_value());
+    filer->writeBool(m_mirroring && m_mirroring->ofSource);
+    filer->writeBool(m_mirroring && m_mirroring->ofResult);
     filer->writeInt32(m_state);
     filer->writeBool(m_holdsOnlyEdits);
     Zel::writeList(*filer, m_lines, [&](const ZelSectionLine& line) { writeLine(*filer, line); });
@@ -190,8 +224,18 @@ ErrorStatus ZelDbSection2dResult::fileOut(XoDbDwgFiler* filer) const {
 ErrorStatus ZelDbSection2dResult::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbSectionResult::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 2); status != ErrorStatus::Ok)
         return status;
+    m_mirroring.reset();
+    if (version >= 2) {
+        bool isKnown = false;
+        Mirroring mirroring;
+        filer->readBool(isKnown);
+        filer->readBool(mirroring.ofSource);
+        filer->readBool(mirroring.ofResult);
+        if (isKnown)
+            m_mirroring = mirroring;
+    }
     filer->readInt32(m_state);
     filer->readBool(m_holdsOnlyEdits);
     Zel::readList(*filer, m_lines, [&](ZelSectionLine& line) { readLine(*filer, line); });

@@ -1,9 +1,12 @@
 // A 2D section or elevation. It consists of lines in the plane z = 0 of its own coordinates, sorted into components.
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "base/sections/SectionResult.h"
+
+class ZelDbSectionSource;
 
 // The indices of the components. The marker of a component is its index plus one.
 namespace ZelSectionComponent {
@@ -43,6 +46,11 @@ public:
     const ZelSectionSurfaces& surfaces() const { return m_surfaces; }
     // Replaces the linework, including the user's edits, and sets the state to kCurrent.
     Volo::ErrorStatus setLinework(std::vector<ZelSectionLine> lines, ZelSectionSurfaces surfaces);
+    // Must be called before new linework of a source is set. Its coordinates begin at the first vertex of the source
+    // and run to the viewer's right, so they are reversed if the source was mirrored since the last time. This changes
+    // the own coordinates accordingly: the old linework stays in place, and the new one will appear there. Returns
+    // DegenerateGeometry if the source has no cutting plane.
+    Volo::ErrorStatus followMirroring(const ZelDbSectionSource& source);
 
     // --- The user's edits ---
     // Moves a line to another component, or erases it if `component` is ZelSectionLine::kErased.
@@ -63,10 +71,16 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
+    struct Mirroring {
+        bool ofSource = false, ofResult = false;
+    };
+
     int16_t shownComponent(const ZelSectionLine& line) const;
+    void transformLinework(const std::function<XoGePoint2d(const XoGePoint2d&)>& map);
 
     int32_t m_state = kCurrent;
     bool m_holdsOnlyEdits = false;
+    std::optional<Mirroring> m_mirroring;  // When the linework was generated. Earlier releases did not store it.
     std::vector<ZelSectionLine> m_lines;
     ZelSectionSurfaces m_surfaces;
 };

@@ -230,8 +230,12 @@ TEST_F(LineworkTest, EditsFindTheirLinesAgainOrStayInACopy) {
 TEST_F(LineworkTest, ResultIsOutOfDateAfterChangesToItsSourceAndObjects) {
     const XoDbObjectId block = addBlock(L"Desk"), inner = addBox({0, 5, 0}, {1, 1, 1}, block);
     const XoDbObjectId reference = addReference(block), other = addBox({9, 5, 0}, {1, 1, 1}), source = addSource();
-    XoDbObjectId result;
-    inCommand([&] { result = elevation({reference}, source); });
+    const XoDbObjectId otherSource = addSource();
+    XoDbObjectId result, otherResult;
+    inCommand([&] {
+        otherResult = elevation({other}, otherSource);
+        result = elevation({reference, otherSource, otherResult}, source);
+    });
     const struct {
         const char* name;
         XoDbObjectId changed;
@@ -239,6 +243,8 @@ TEST_F(LineworkTest, ResultIsOutOfDateAfterChangesToItsSourceAndObjects) {
         int state;
     } cases[] = {
         {"an object that is not shown", other, false, ZelDbSection2dResult::kCurrent},
+        {"another section line, though it is included", otherSource, false, ZelDbSection2dResult::kCurrent},
+        {"another section, though it is included", otherResult, false, ZelDbSection2dResult::kCurrent},
         {"an object in a shown block", inner, false, ZelDbSection2dResult::kOutOfDate},
         {"the source moves", source, false, ZelDbSection2dResult::kOutOfDate},
         {"the source is erased", source, true, ZelDbSection2dResult::kSourceLost},
@@ -266,8 +272,66 @@ TEST_F(LineworkTest, ResultIsOutOfDateAfterChangesToItsSourceAndObjects) {
 
     inCommand([&] { write(reference)->erase(); });
     generate({}, result, {}, false);
-    EXPECT_TRUE(said(L"nothing to section"));
+    EXPECT_TRUE(said(L"nothing to section. The former section has been erased."));
     EXPECT_TRUE(result.isErased());
+}
+
+TEST_F(LineworkTest, UpdateKeepsWhatIsShownHoweverLineResultAndObjectsWereMoved) {
+    const auto worldLines = [](XoDbObjectId id) {
+        const auto result = read<ZelDbSection2dResult>(id);
+        std::vector<std::pair<XoGePoint3d, XoGePoint3d>> lines;
+        for (const ZelSectionLine& line : result->lines())
+            lines.emplace_back(result->localToWorld() * XoGePoint3d(line.start.x, line.start.y, 0),
+                               result->localToWorld() * XoGePoint3d(line.end.x, line.end.y, 0));
+        return lines;
+    };
+    const auto countMissing = [](const auto& expected, const auto& actual) {
+        return std::ranges::count_if(expected, [&](const auto& line) {
+            return std::ranges::none_of(actual, [&](const auto& other) {
+                const auto isNear = [](const XoGePoint3d& a, const XoGePoint3d& b) { return a.distanceTo(b) < 1e-6; };
+                return (isNear(line.first, other.first) && isNear(line.second, other.second)) ||
+                       (isNear(line.first, other.second) && isNear(line.second, other.first));
+            });
+        });
+    };
+    const XoGeMatrix3d unmoved, mirrored = XoGeMatrix3d::mirroring({10, 0, 0}, XoGeVector3d::kXAxis);
+    const XoGeMatrix3d moved = XoGeMatrix3d::translation({5, 7, 9}) * XoGeMatrix3d::rotation(1, XoGeVector3d::kZAxis);
+    const struct {
+        const char* name;
+        XoGeMatrix3d line, result, objects;
+    } cases[] = {
+        {"all moved and turned", moved, moved, moved},
+        {"all mirrored", mirrored, mirrored, mirrored},
+        {"all mirrored and moved", moved * mirrored, moved * mirrored, moved * mirrored},
+        {"line and objects moved", moved, unmoved, moved},
+        {"only the line mirrored, about its middle", mirrored, unmoved, unmoved},
+        {"only the result mirrored", unmoved, mirrored, unmoved},
+    };
+    for (const bool startsMirrored : {false, true})
+        for (const auto& c : cases) {
+            const XoDbObjectIdArray boxes = {addBox({2, -1, 0}, {4, 4, 4}), addBox({9, 5, 0}, {1, 2, 3})};
+            const XoDbObjectId source = addSource(startsMirrored ? mirrored : unmoved);
+            const XoDbObjectId result = elevation(boxes, source);
+            inCommand([&] { write(result)->transformBy(XoGeMatrix3d::translation({100, 50, 0})); });
+            write<ZelDbSection2dResult>(result)->editLine(0, ZelSectionComponent::kHiddenLines);
+            for (const bool isBack : {false, true}) {
+                inCommand([&] {
+                    const auto transform = [&](XoDbObjectId id, const XoGeMatrix3d& matrix) {
+                        write(id)->transformBy(isBack ? matrix.inverse() : matrix);
+                    };
+                    transform(source, c.line);
+                    transform(result, c.result);
+                    for (const XoDbObjectId box : boxes)
+                        transform(box, c.objects);
+                });
+                const auto before = worldLines(result);
+                generate({}, result, {}, false);
+                const auto after = worldLines(result);
+                EXPECT_EQ(countMissing(before, after) + countMissing(after, before), 0)
+                    << c.name << (isBack ? ", and back" : "") << (startsMirrored ? ", from a mirrored line" : "");
+                EXPECT_EQ(read<ZelDbSection2dResult>(result)->editCount(), 1) << c.name;
+            }
+        }
 }
 
 TEST_F(LineworkTest, SurfaceHatchesShowOnlyOnVisibleFaces) {
