@@ -12,6 +12,7 @@ using Volo::ErrorStatus;
 namespace {
 
 constexpr int32_t kMaxKey = 1'000'000'000;  // in drawings; leaves room for the lines of any session
+constexpr double kRounding = 1e-7;          // of a bay
 
 bool isOffset(double value) {
     return value >= 0 && value < ZelGe::noDistance;
@@ -28,10 +29,20 @@ ErrorStatus assignIf(bool isValid, double& member, double value) {
     return ErrorStatus::Ok;
 }
 
+// Moves the keys that were given last behind the others, so that `count` of the first `end` keys are in front.
+void putOldestFirst(std::vector<int32_t>& keys, size_t count, size_t end) {
+    if (count >= end)
+        return;
+    const auto last = keys.begin() + static_cast<ptrdiff_t>(end);
+    std::vector<int32_t> byAge(keys.begin(), last);
+    const auto limit = byAge.begin() + static_cast<ptrdiff_t>(count);
+    std::nth_element(byAge.begin(), limit, byAge.end());
+    std::stable_partition(keys.begin(), last, [&](int32_t key) { return key < *limit; });
+}
+
 }  // namespace
 
 double Zel::wholeBays(double length, double baySize) {
-    constexpr double kRounding = 1e-7;  // of a bay
     return std::floor(length / baySize + kRounding);
 }
 
@@ -75,14 +86,12 @@ ErrorStatus ZelLayoutAxis::divideIntoBays(int32_t count) {
         return ErrorStatus::InvalidInput;
     if (count >= Zel::kMaxLayoutLines)
         return ErrorStatus::OutOfRange;
-    m_mode = ZelLayoutMode::SpaceEvenly;
     const auto bays = static_cast<size_t>(count);
-    if (const size_t former = m_lines.size(); former > 1) {
-        const int32_t lastKey = m_keys[former - 1];
-        m_keys.erase(m_keys.begin() + static_cast<ptrdiff_t>(former) - 1);
-        setLineCount(bays);
-        m_keys.insert(m_keys.begin() + count, lastKey);
-    }
+    if (m_mode == ZelLayoutMode::Manual && room() > 0)
+        takeKeysByPlace(regularLines(bays + 1, room() / count));
+    else
+        setInnerLineCount(bays);
+    m_mode = ZelLayoutMode::SpaceEvenly;
     m_lines.clear();
     setLineCount(bays + 1);
     return ErrorStatus::Ok;
@@ -132,7 +141,7 @@ void ZelLayoutAxis::renumberLines() {
 void ZelLayoutAxis::restart(double extent) {
     m_extent = m_baySize = extent;
     m_startOffset = m_endOffset = 0;
-    m_mode = ZelLayoutMode::Repeat;
+    m_mode = m_modeOfLines = ZelLayoutMode::Repeat;
     setLineCount(2);
     m_lines = {0, extent};
 }
@@ -145,21 +154,75 @@ void ZelLayoutAxis::setLineCount(size_t count) {
         m_keys.push_back(m_nextKey++);
 }
 
+// Changes the number of lines before the last one, which keeps its key.
+void ZelLayoutAxis::setInnerLineCount(size_t count) {
+    const size_t former = m_lines.size();
+    if (former < 2)
+        return;
+    const int32_t lastKey = m_keys[former - 1];
+    m_keys.erase(m_keys.begin() + static_cast<ptrdiff_t>(former) - 1);
+    putOldestFirst(m_keys, count, former - 1);
+    setLineCount(count);
+    m_keys.insert(m_keys.begin() + static_cast<ptrdiff_t>(count), lastKey);
+}
+
+// Gives the future lines the keys of the present ones at the same places. Between these, the oldest lines stay, in
+// their order; the others don't come back.
+void ZelLayoutAxis::takeKeysByPlace(const std::vector<double>& lines) {
+    const double tolerance = lines.size() > 1 ? kRounding * (lines[1] - lines[0]) : ZelGe::smallLength;
+    std::vector<int32_t> keys;
+    size_t next = 0;  // the first present line that has not been passed
+    for (size_t k = 0; k < lines.size(); ++k) {
+        // Of several lines at one place, the last one begins a bay.
+        const auto beyond = std::upper_bound(m_lines.begin(), m_lines.end(), lines[k] + tolerance);
+        const auto end = static_cast<size_t>(beyond - m_lines.begin());
+        if (end <= next || m_lines[end - 1] < lines[k] - tolerance)
+            continue;
+        std::vector<int32_t> between(m_keys.begin() + static_cast<ptrdiff_t>(next),
+                                     m_keys.begin() + static_cast<ptrdiff_t>(end) - 1);
+        const size_t missing = k - keys.size();
+        putOldestFirst(between, missing, between.size());
+        between.resize(std::min(between.size(), missing));
+        keys.insert(keys.end(), between.begin(), between.end());
+        while (keys.size() < k)
+            keys.push_back(m_nextKey++);
+        keys.push_back(m_keys[end - 1]);
+        next = end;
+    }
+    keys.insert(keys.end(), m_keys.begin() + static_cast<ptrdiff_t>(next), m_keys.end());
+    m_keys = std::move(keys);
+    m_addedKey = -1;
+}
+
+std::vector<double> ZelLayoutAxis::regularLines(size_t count, double step) const {
+    std::vector<double> lines(count);
+    for (size_t k = 0; k < count; ++k)
+        lines[k] = m_startOffset + std::min(static_cast<double>(k) * step, room());
+    return lines;
+}
+
 ErrorStatus ZelLayoutAxis::recompute() {
-    if (m_mode == ZelLayoutMode::Manual)
+    const ZelLayoutMode former = m_modeOfLines;
+    if (m_mode == ZelLayoutMode::Manual) {
+        m_modeOfLines = m_mode;
         return ErrorStatus::Ok;
-    const double room = m_extent - m_startOffset - m_endOffset;
-    if (room <= 0)
+    }
+    if (room() <= 0)
         return ErrorStatus::InvalidInput;
     const bool repeats = m_mode == ZelLayoutMode::Repeat;
-    const double bays = repeats ? Zel::wholeBays(room, m_baySize) : std::max(bayCount(), 1);
+    const double bays = repeats ? Zel::wholeBays(room(), m_baySize) : std::max(bayCount(), 1);
     if (bays >= Zel::kMaxLayoutLines)
         return ErrorStatus::OutOfRange;
 
-    const double step = repeats ? m_baySize : room / bays;
-    setLineCount(static_cast<size_t>(bays) + 1);
-    for (size_t k = 0; k < m_lines.size(); ++k)
-        m_lines[k] = m_startOffset + std::min(static_cast<double>(k) * step, room);
+    std::vector<double> lines = regularLines(static_cast<size_t>(bays) + 1, repeats ? m_baySize : room() / bays);
+    if (repeats && former == ZelLayoutMode::Manual)
+        takeKeysByPlace(lines);
+    else if (repeats && former == ZelLayoutMode::SpaceEvenly && !m_lines.empty() &&
+             std::abs(lines.back() - m_lines.back()) <= kRounding * m_baySize)
+        setInnerLineCount(lines.size() - 1);
+    setLineCount(lines.size());
+    m_lines = std::move(lines);
+    m_modeOfLines = m_mode;
     return ErrorStatus::Ok;
 }
 
@@ -228,6 +291,7 @@ ErrorStatus ZelLayoutAxis::fileIn(XoDbDwgFiler& filer) {
                          std::is_sorted(read.m_lines.begin(), read.m_lines.end());
     if (!isSound)
         return ErrorStatus::DamagedDrawing;
+    read.m_modeOfLines = read.m_mode;
     read.renumberLines();
     *this = std::move(read);
     return filer.status();

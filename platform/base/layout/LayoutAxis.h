@@ -9,7 +9,8 @@
 //
 // Each line has a key that it keeps while others are added or removed, and a bay has the key of the line at its start.
 // The lines of a repeating axis come and go at its end, and those of an evenly spaced one before its last line. A line
-// that comes back has its former key.
+// that comes back has its former key. When lines that were set by hand are replaced by regular ones, a new line takes
+// the key of the line at its place.
 #pragma once
 
 #include <cstdint>
@@ -103,9 +104,14 @@ public:
 
 private:
     void setLineCount(size_t count);
+    void setInnerLineCount(size_t count);
+    void takeKeysByPlace(const std::vector<double>& lines);
+    std::vector<double> regularLines(size_t count, double step) const;
+    double room() const { return m_extent - m_startOffset - m_endOffset; }
 
     double m_extent = 1, m_baySize = 1, m_startOffset = 0, m_endOffset = 0;
     ZelLayoutMode m_mode = ZelLayoutMode::Repeat;
+    ZelLayoutMode m_modeOfLines = ZelLayoutMode::Repeat;  // the one in which the present lines were placed
     std::vector<double> m_lines{0, 1};
     std::vector<int32_t> m_keys{0, 1};  // those of the lines, then those of lines that can come back
     int32_t m_nextKey = 2, m_addedKey = -1;
