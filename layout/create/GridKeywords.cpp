@@ -71,9 +71,9 @@ void ZelUiPromptGridCreate::promptDragPerformance() {
 // --- Switches ---
 
 void ZelUiPromptGridCreate::toggleDivide(ZelGridAxis axis) {
-    const AxisValues& values = m_values[axis];
     const ErrorStatus status = grid().changeAxis(axis, [&](ZelLayoutAxis& changed) {
-        return values.isByCount ? changed.repeatBays(values.baySize) : changed.divideIntoBays(values.bayCount);
+        return isByCount(axis) ? changed.repeatBays(changed.baySize())
+                               : changed.divideIntoBays(m_values[axis].bayCount);
     });
     if (status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);

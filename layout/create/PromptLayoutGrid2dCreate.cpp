@@ -196,6 +196,8 @@ void ZelUiPromptLayoutGrid2dCreateEx::exchangeSettings(ZelJigSettings& settings)
     settings.length(L"BaySizeX", x.baySize, kDefaultBaySize);
     settings.length(L"BaySizeY", y.baySize, kDefaultBaySize);
     settings.angle(L"BaySizeAngle", m_bayAngle, kDefaultBayAngle);
+    if (m_bayAngle > ZelGe::fullTurn)  // Earlier releases could store a length here.
+        m_bayAngle = kDefaultBayAngle;
     settings.integer(L"BayDivideX", x.bayCount, kDefaultXBays);
     settings.integer(L"BayDivideY", y.bayCount, kDefaultYBays);
     settings.integerFlag(L"BayDivideXBy", x.isByCount);

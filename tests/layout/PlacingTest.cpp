@@ -28,6 +28,8 @@ TEST_F(Placing, GridsTakeTypedValues) {
                   {"undo restores the values", kGrid + "0,0 0 WIdth 900 Undo XDivide 0,0 0 .",
                    "0,0<0 | 18000 S7 | 12000 R5"},
                   {"radial", kRadial + "Inside 6000 Angle 90 Bay 45 0,0 0 .", "0,0<0 | 6000..18000 R5 | 90 R3"},
+                  {"radial, divided and back again", kRadial + "YDivide YDivide 0,0 0 . " + kGrid + "5,5 0 .",
+                   "0,0<0 | 18000 R7 | 180 R7; 5,5<0 | 18000 R7 | 180 R7"},
                   {"a full turn", kRadial + "Angle 360 Bay 90 0,0 0 .", "0,0<0 | 18000 R7 | 360 R5"},
                   {"each shape keeps its sizes", kRadial + "Inside 6000 @Shape=0 0,0 0 @Shape=1 0,0 0 .",
                    "0,0<0" + kDefault + "; 0,0<0 | 6000..18000 R5 | 180 R7"},
