@@ -8,6 +8,7 @@
 #include "host/db/Database.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/entities/Polyline.h"
 #include "host/db/entities/Text.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
@@ -21,6 +22,11 @@ std::unique_ptr<XoDbEntity> make() {
 }
 std::unique_ptr<XoDbEntity> makeLine() {
     return std::make_unique<XoDbLine>(XoGePoint3d(), XoGePoint3d(100, 0, 0));
+}
+std::unique_ptr<XoDbEntity> makePolyline() {
+    auto polyline = std::make_unique<XoDbPolyline>();
+    polyline->setVertices({{.point = {0, 0}}, {.point = {100, 0}}, {.point = {100, 50}}});
+    return polyline;
 }
 std::unique_ptr<XoDbEntity> makePolygon() {
     auto polygon = std::make_unique<ZelDbPolygon>();
@@ -40,6 +46,7 @@ const struct Kind {
     {"grid", &make<ZelDbLayoutGrid2d>, false},
     {"mask", &make<ZelDbMaskBlockRef>, false},
     {"text", &make<XoDbText>, false},
+    {"polyline", &makePolyline, true},
     {"multi-view block", &make<ZelDbMvBlockRef>, true},
     {"polygon", &makePolygon, true},
 };
@@ -143,6 +150,8 @@ TEST_F(GripPlanes, GripsMoveTogetherWhicheverWasClickedLast) {
         {&makePolygon, XoGeMatrix3d::translation({300, 0, 0}), {300, 25, 0}},
         {&makePolygon, XoGeMatrix3d::translation({0, 300, 0}) * kTilted,
          XoGeMatrix3d::translation({0, 300, 0}) * kTilted * XoGePoint3d(100, 50, 0)},
+        {&makePolyline, XoGeMatrix3d::translation({0, 500, 0}) * kTilted,
+         XoGeMatrix3d::translation({0, 500, 0}) * kTilted * XoGePoint3d(100, 50, 0)},
         {&makeLine, XoGeMatrix3d::translation({0, -100, 50}), {100, -100, 50}},
         {&make<ZelDbWall>, XoGeMatrix3d::translation({0, -200, 10}), {0, -200, 10}},
         {&make<ZelDbMvBlockRef>, XoGeMatrix3d::translation({0, -300, 20}), {0, -300, 20}},

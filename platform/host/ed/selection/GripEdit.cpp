@@ -53,6 +53,27 @@ XoGePlane xoedPlaneOfGrip(const XoGePoint3d& point) {
 
 namespace {
 
+// The clicked grip is the last one in `hot`. Returns nothing if the entity doesn't have it.
+std::optional<XoGePoint3d> clickedGrip(const XoDbEntity& entity, const XoArray<int32_t>& hot) {
+    XoArray<XoGePoint3d> grips;
+    if (hot.empty() || entity.gripPoints(grips) != Volo::ErrorStatus::Ok || hot.back() >= grips.length())
+        return {};
+    return grips[static_cast<size_t>(hot.back())];
+}
+
+// Returns the plane that the hot grips of a flat entity, such as the corners of a polyline, cannot leave. There is none
+// if they can move freely, as they do when the entity moves as a whole.
+std::optional<XoGePlane> ownPlaneOf(const XoDbEntity& entity, const XoArray<int32_t>& hot) {
+    const std::optional<XoGePoint3d> base = clickedGrip(entity, hot);
+    const XoGeVector3d normal = entity.getEcs() * XoGeVector3d::kZAxis;
+    const std::unique_ptr<XoDbEntity> lifted(static_cast<XoDbEntity*>(entity.clone()));
+    if (!base || lifted->moveGripPoints(hot, normal) != Volo::ErrorStatus::Ok)
+        return {};
+    const std::optional<XoGePoint3d> now = clickedGrip(*lifted, hot);
+    return now && now->isEqualTo(*base, XoGeContext::gTol.at(*base)) ? std::optional(XoGePlane(*base, normal))
+                                                                     : std::nullopt;
+}
+
 // Returns false if the entity refuses the change, and nothing if it cannot be opened for write. Both print the reason.
 std::optional<bool> movePoints(XoDbObjectId object, const XoArray<int32_t>& hot, const XoGeVector3d& offset) {
     XoDbEntity* entity = nullptr;
@@ -71,20 +92,22 @@ std::optional<bool> movePoints(XoDbObjectId object, const XoArray<int32_t>& hot,
 std::optional<XoEdGivenMove> XoEdPlainGrips::click(XoDbObjectId object, const XoArray<int32_t>& hot,
                                                    XoEdInputWait& wait) {
     XoGePoint3d base;
+    std::optional<XoGePlane> ownPlane;
     std::unique_ptr<XoDbEntity> start;  // The original; each position of the cursor moves a new copy of it.
     {
         const XoDbOpened<XoDbEntity> entity(object);
-        XoArray<XoGePoint3d> grips;
-        if (!entity || hot.empty() || entity->gripPoints(grips) != Volo::ErrorStatus::Ok ||
-            hot.back() >= grips.length())
+        const std::optional<XoGePoint3d> grip = entity ? clickedGrip(*entity, hot) : std::nullopt;
+        if (!grip)
             return {};
-        base = grips[static_cast<size_t>(hot.back())];
+        base = *grip;
+        ownPlane = ownPlaneOf(*entity, hot);
         start.reset(static_cast<XoDbEntity*>(entity->clone()));
     }
     XoEdRunningDrag drag;
     wait.rules().basePoint = base;
     wait.rules().ortho = true;
-    wait.rules().plane = xoedPlaneOfGrip(base);
+    wait.rules().plane = ownPlane.value_or(xoedPlaneOfGrip(base));
+    wait.rules().keepsToPlane = ownPlane.has_value();
     const std::wstring prompt = L"\nSpecify the place of the grip: ";
     wait.prompt(prompt);
     for (;;) {
@@ -118,7 +141,10 @@ std::optional<XoEdGivenMove> XoEdPlainGrips::click(XoDbObjectId object, const Xo
 }
 
 void XoEdPlainGrips::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGivenMove& move) {
-    movePoints(object, hot, move.inPlane(xoedPlaneOfGrip({}).normal(), false));
+    std::optional<XoGePlane> ownPlane;
+    if (const XoDbOpened<XoDbEntity> entity(object); entity)
+        ownPlane = ownPlaneOf(*entity, hot);
+    movePoints(object, hot, move.inPlane(ownPlane.value_or(xoedPlaneOfGrip({})).normal(), ownPlane.has_value()));
 }
 
 namespace {
