@@ -21,6 +21,8 @@ namespace {
 
 using Pieces = std::vector<std::unique_ptr<XoDbEntity>>;
 
+constexpr ErrorStatus kNoEdge = ErrorStatus::NotThere;  // There is nothing to do, which is no failure.
+
 // The cuts of one command that its Undo keyword can still undo. Each is a transaction that stays open until the
 // command ends, so that undoing it also restores what reactors changed along with the curve.
 class UndoableCuts {
@@ -47,15 +49,19 @@ private:
     int m_count = 0;
 };
 
-// Replaces the curve by the pieces that `cut` returns. If there are none, the curve is erased.
+// Replaces the curve by the pieces that `cut` returns. If there are none, the curve is erased. Meanwhile the curve is
+// open for write, so an object that only follows it, such as a layout curve, has no shape and is no edge.
 bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, Pieces&)>& cut) {
     Pieces pieces;
-    XoDbOpened<XoDbCurve> curve(id);
+    XoDbOpened<XoDbCurve> curve(id, XoDb::OpenMode::ForWrite);
     ErrorStatus status = curve ? cut(*curve, pieces) : curve.status();
     curve.close();
     if (status == ErrorStatus::Ok)
         status = xodbReplaceByPieces(id, std::move(pieces));
-    xoedReport(status);
+    if (status == kNoEdge)
+        xoutPrint(L"\nNo edge meets it there.");
+    else
+        xoedReport(status);
     return status == ErrorStatus::Ok;
 }
 
@@ -158,8 +164,10 @@ ErrorStatus trim(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const X
         if (double parameter = 0; curve.paramAtPoint(point, parameter) == ErrorStatus::Ok)
             cuts.push_back(parameter);
     }
+    if (cuts.empty())
+        return kNoEdge;
     double at = 0, start = 0, end = 0;
-    if (cuts.empty() || paramNear(curve, pick, at) != ErrorStatus::Ok || curve.startParam(start) != ErrorStatus::Ok ||
+    if (paramNear(curve, pick, at) != ErrorStatus::Ok || curve.startParam(start) != ErrorStatus::Ok ||
         curve.endParam(end) != ErrorStatus::Ok)
         return ErrorStatus::NotApplicable;
     std::sort(cuts.begin(), cuts.end());
@@ -191,7 +199,7 @@ ErrorStatus extend(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const
         left.clear();
         left.push_back(std::move(longer));
     }
-    return left.empty() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
+    return left.empty() ? kNoEdge : ErrorStatus::Ok;
 }
 
 using Reshape = ErrorStatus (*)(const XoDbCurve&, const XoDbObjectIdArray&, const XoGePoint3d&, Pieces&);
