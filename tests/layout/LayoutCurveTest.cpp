@@ -136,11 +136,38 @@ TEST_F(LayoutCurves, DraggingTwoGripsChangesNothingIfOneIsRefused) {
     play(kLine + kAdd + "Repeat 30 10 25 ");
     const XoDbObjectId curve = layoutObjects().back();
     for (const Token& token : {Token::select({curve}), Token::grip(curve, {55, 0, 0}, true),
-                               Token::grip(curve, {30, 0, 0}), Token::click(XoGePoint3d(1, 0, 0))})
+                               Token::grip(curve, {30, 0, 0}), Token::click(XoGePoint3d(100, 0, 0))})
         session().feed(token);
     run();
     EXPECT_TRUE(printed(L"The object was not changed"));
     EXPECT_EQ(drawing(), "R 30 55 80");
+}
+
+TEST_F(LayoutCurves, AreNoEdgesForTheCurveThatTheyFollow) {
+    play("PLINE 0,0 100,0 100,80 50,80 50,40 . ZOOM Extents ZelLayoutCurveAdd 20,0 Manual 2 10 50");
+    const XoDbObjectId curve = XoDbOpened<ZelDbLayoutCurve>(layoutObjects().back())->baseCurveId();
+    const auto lengthAfter = [&](const std::string& steps) {
+        play(steps);
+        double length = 0;
+        XoDbOpened<XoDbCurve>(curve)->length(length);
+        return length;
+    };
+    EXPECT_EQ(lengthAfter("TRIM . 90,0 ."), 270);
+    EXPECT_EQ(lengthAfter("EXTEND . 50,45 ."), 270);
+    EXPECT_EQ(lengthAfter("LINE 60,-5 60,5 . TRIM . 90,0 ."), 60) << "a real edge";
+}
+
+TEST_F(LayoutCurves, GripsMoveTogetherWhicheverWasClickedLast) {
+    play(kRepeat);
+    const XoDbObjectId curve = layoutObjects().back();
+    for (const auto& [first, last] : {std::pair(10, 30), std::pair(30, 10)}) {
+        for (const Token& token : {Token::select({curve}), Token::grip(curve, XoGePoint3d(first, 0, 0), true),
+                                   Token::grip(curve, XoGePoint3d(last, 0, 0)), Token::typed(L"@3,0\n")})
+            session().feed(token);
+        run();
+        EXPECT_EQ(drawing(), "R 13 33 53 73") << last;
+        run(L"U\n");
+    }
 }
 
 TEST_F(LayoutCurves, OffsetGripShowsABadgeAtItsLimit) {

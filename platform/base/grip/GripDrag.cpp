@@ -43,6 +43,8 @@ ZelGripDrag::ZelGripDrag(XoDbObjectId object, const ZelGripPointArray2& hot, XoE
       m_cursor(m_grip.basePoint()),
       m_movesSeveral(movesSeveral) {
     runningDrags().push_back(this);
+    std::ranges::stable_sort(m_hot, {},
+                             [&](const auto& grip) { return std::ranges::find(m_all, grip) - m_all.begin(); });
     const XoDbOpened<XoDbEntity> entity(object);
     if (!entity)
         return;

@@ -269,7 +269,9 @@ std::optional<XoEdGivenMove> ZelGripManager::click(XoDbObjectId object, const Xo
 }
 
 void ZelGripManager::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGivenMove& move) {
-    const ZelGripPointArray2 picked = gripsAt(grips(object), hot);
+    XoArray<int32_t> inOrder = hot;
+    std::sort(inOrder.begin(), inOrder.end());
+    const ZelGripPointArray2 picked = gripsAt(grips(object), inOrder);
     if (picked.empty())
         return;
     for (const ZelRefPtr<ZelGrip>& grip : picked)
