@@ -371,7 +371,7 @@ Outcome cutShape(const XoDbEntity& source, const ZelLineworkTarget& target, cons
         // Inside a block, a merge takes in only what it meets.
         if (cutter.operation == Operation::Merge && !target.owner.isNull() &&
             !hasProfileOverlap(shape, boundary, tolerance))
-            return Outcome::Skipped;
+            return Outcome::Spared;
         outcome = combine(cutter.operation, shape, boundary, tolerance, changed, result);
     }
     if (outcome != XoGeOutcome::done)
@@ -385,6 +385,14 @@ Outcome cutShape(const XoDbEntity& source, const ZelLineworkTarget& target, cons
 
 // --- One target ---
 
+// A straight line lies in many planes. The one that it comes with only shows in which UCS it was drawn.
+bool isStraightInPlane(const ZelGeLinework& linework, const XoGeMatrix3d& plane, const XoGeVector3d& normal) {
+    return std::ranges::all_of(linework.segments(), [&](const ZelGeSegment& segment) {
+        const XoGeVector2d chord = segment.end() - segment.start();
+        return segment.isLine() && (plane * XoGeVector3d(chord.x, chord.y, 0)).isPerpendicularTo(normal);
+    });
+}
+
 Outcome cutEntity(const XoDbEntity& source, const ZelLineworkTarget& target, const Cutter& cutter, Cut& cut) {
     XoGeMatrix3d plane;
     ZelGeProfile shape;
@@ -392,7 +400,9 @@ Outcome cutEntity(const XoDbEntity& source, const ZelLineworkTarget& target, con
     if (!linework && Zel::profileFromEntity(source, shape, plane) != ErrorStatus::Ok)
         return Outcome::Skipped;
     const XoGeMatrix3d placedPlane = target.placement * plane;
-    if (!planeNormal(placedPlane).isParallelTo(planeNormal(cutter.planeToWorld)))
+    const XoGeVector3d normal = planeNormal(cutter.planeToWorld);
+    if (!planeNormal(placedPlane).isParallelTo(normal) &&
+        !(linework && isStraightInPlane(*linework, placedPlane, normal)))
         return Outcome::Skipped;
     return linework ? cutLinework(source, *linework, plane, flatMapping(placedPlane, cutter.planeToWorld), cutter,
                                   cut.pieces)
@@ -481,6 +491,38 @@ Preview previewOf(const XoDbBlockReference& reference, const XoGeMatrix3d& place
 
 // --- Afterwards ---
 
+// Returns whether the cutter would change nothing even if the target filled its whole box. Only inside blocks does a
+// merge leave alone what it doesn't meet.
+bool isOutOfReach(XoDbObjectId target, const Cutter& cutter) {
+    const XoDbOpened<XoDbEntity> entity(target);
+    XoDbExtents extents;
+    if (!entity || entity->getGeomExtents(extents) != ErrorStatus::Ok ||
+        (cutter.operation == Operation::Merge && !xoCast<XoDbBlockReference>(entity.get())))
+        return false;
+    XoGeBox2d box;
+    const XoGeMatrix3d toCutter = cutter.planeToWorld.inverse();
+    const XoGePoint3d low = extents.minPoint(), high = extents.maxPoint();
+    for (const double x : {low.x, high.x})
+        for (const double y : {low.y, high.y})
+            for (const double z : {low.z, high.z})
+                box.add((toCutter * XoGePoint3d(x, y, z)).convert2d());
+    const XoGePoint2d corners[] = {
+        {box.minX, box.minY}, {box.maxX, box.minY}, {box.maxX, box.maxY}, {box.minX, box.maxY}};
+    if (cutter.operation == Operation::Line)
+        return std::ranges::all_of(corners, [&](const XoGePoint2d& corner) { return cutter.line.isLeft(corner); });
+
+    std::vector<XoGeEdge2d> sides;
+    for (size_t i = 0; i < std::size(corners); ++i)
+        sides.push_back({.start = corners[i], .end = corners[(i + 1) % std::size(corners)]});
+    const ZelGeBorder::Course course = cutter.border->courseOf(sides);
+    if (cutter.operation == Operation::Crop ? course.isOutside : course.isInside)
+        return false;
+    for (int i = 0; i < cutter.profile.ringCount(); ++i)
+        if (box.contains(cutter.profile.ringAt(i)->segmentAt(0)->start()))
+            return false;
+    return true;
+}
+
 // Returns the first failure, and erases the other objects nevertheless.
 ErrorStatus eraseBoundaryObjects(const ZelUiDraftingToolCmdParams& request) {
     const std::unordered_set<XoDbObjectId> targets(request.targets.begin(), request.targets.end());
@@ -526,13 +568,16 @@ ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, X
             return preview.changesSome;
         });
     XoDbObjectIdArray newPieces;
+    bool isBoundaryUsed = request->operation != Operation::Merge;  // A merge can meet nothing in the blocks.
     for (const ZelLineworkTarget& target : targets.entities)
-        if (cutTarget(target, cutter, newPieces))
+        if (cutTarget(target, cutter, newPieces)) {
             cut.insert(target.selected);
+            isBoundaryUsed = true;
+        }
     XoDbObjectIdArray uncut;
     std::ranges::copy_if(request->targets, std::back_inserter(uncut),
-                         [&](XoDbObjectId id) { return !cut.contains(id); });
-    if (request->eraseBoundary && uncut.isEmpty())
+                         [&](XoDbObjectId id) { return !cut.contains(id) && !isOutOfReach(id, cutter); });
+    if (request->eraseBoundary && uncut.isEmpty() && isBoundaryUsed)
         zelBaseReportStatus(eraseBoundaryObjects(*request));
     if (skipped)
         skipped->append(uncut);
@@ -542,6 +587,10 @@ ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, X
 
 bool isOnOneSide(XoDbObjectId target, const XoGeLine2d& line, const XoGeMatrix3d& planeToWorld) {
     const Cutter cutter{.operation = Operation::Line, .planeToWorld = planeToWorld, .line = line};
+    Cutter opposite = cutter;
+    opposite.line.reverse();
+    if (isOutOfReach(target, cutter) || isOutOfReach(target, opposite))
+        return true;
     const XoDbOpened<XoDbEntity> entity(target);
     if (!entity)
         return false;

@@ -59,7 +59,8 @@ ZelLineworkResult performRequest(ZelUiDraftingToolCmdParams& request, XoDbObject
         return ZelLineworkResult::Done;
     const ZelLineworkResult result = lineworkOperation(&request, &skipped);
     zelPrintSkipped(ZelDrafting::TargetsSkipped, skipped.length(), request.targets.length());
-    if (!skipped.isEmpty() && request.eraseBoundary)
+    const auto isKept = [&](XoDbObjectId id) { return !id.isErased() && !request.targets.contains(id); };
+    if (request.eraseBoundary && std::ranges::any_of(request.boundary, isKept))
         zelPrint(ZelDrafting::BoundaryKept);
     return result;
 }

@@ -13,14 +13,18 @@ std::vector<XoGeEdge2d> edgesOf(const ZelGeLinework& linework) {
 
 // A crossing at a vertex is found for both of its segments but must be listed only once. If the chain passes the same
 // point several times, each time is listed.
-void appendInOrder(std::vector<ZelGeLinework::Crossing> found, std::vector<ZelGeLinework::Crossing>& crossings) {
+void appendInOrder(const ZelGeLinework& linework, std::vector<ZelGeLinework::Crossing> found,
+                   std::vector<ZelGeLinework::Crossing>& crossings) {
     std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) { return a.position < b.position; });
     const ZelGeLinework::Crossing* last = nullptr;
     for (const auto& crossing : found) {
-        const auto &to = crossing.position, &from = last ? last->position : to;
-        const bool isSamePlace = last && last->point.isEqualTo(crossing.point) &&
-                                 (from.segment == to.segment ||
-                                  (from.segment + 1 == to.segment && from.parameter > 0.5 && to.parameter < 0.5));
+        const auto isHere = [&, tolerance = XoGeContext::gTol.at(crossing.point)](const XoGePoint2d& point) {
+            return point.isEqualTo(crossing.point, tolerance);
+        };
+        const int segment = crossing.position.segment;
+        const bool isSamePlace = last && isHere(last->point) &&
+                                 (last->position.segment == segment || (last->position.segment + 1 == segment &&
+                                                                        isHere(linework.segmentAt(segment)->start())));
         if (!isSamePlace)
             crossings.push_back(crossing);
         last = &crossing;
@@ -57,7 +61,7 @@ void ZelGeLinework::intersect(const ZelGeRing& ring, std::vector<Crossing>& cros
         found.push_back({point, {segment, own[segment].fractionAt(point)}});
         return true;
     });
-    appendInOrder(std::move(found), crossings);
+    appendInOrder(*this, std::move(found), crossings);
 }
 
 void ZelGeLinework::intersect(const XoGeLine2d& line, std::vector<Crossing>& crossings) const {
@@ -65,7 +69,7 @@ void ZelGeLinework::intersect(const XoGeLine2d& line, std::vector<Crossing>& cro
     for (int i = 0; i < segmentCount(); ++i)
         for (const XoGePoint2d& point : m_segments[i].curve()->intersectWith(line))
             found.push_back({point, {i, m_segments[i].edge().fractionAt(point)}});
-    appendInOrder(std::move(found), crossings);
+    appendInOrder(*this, std::move(found), crossings);
 }
 
 std::unique_ptr<ZelGeLinework> ZelGeLinework::part(const Position& from, const Position& to) const {

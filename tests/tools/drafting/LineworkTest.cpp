@@ -1,5 +1,6 @@
 #include "base/profiles/PolygonStyle.h"
 #include "host/db/ExtendedData.h"
+#include "host/db/entities/Lines.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Xrecord.h"
 #include "host/rx/ResultBuffer.h"
@@ -48,6 +49,12 @@ const Cut kCuts[] = {
     {"trim without a direction", "open 0,0 100,0", L"ZelLineworkTrim 40,0 40,0,5 ", "Line 0,0 100,0 length 100"},
     {"divide a line", "open 0,0 100,0", L"ZelLineworkDivide 40,0 40,10 ",
      "Line 0,0 40,0 length 40; Line 40,0 100,0 length 60"},
+    {"trim a polyline that doubles back", "open 0,0 100,0 50,0", L"ZelLineworkTrim 80,0 80,10 90,5 ",
+     "Polyline 0,0 80,0 length 80; Polyline 50,0 80,0 length 30"},
+    {"divide a polyline that doubles back", "open 0,0 100,0 50,0", L"ZelLineworkDivide 80,0 80,10 ",
+     "Polyline; Polyline 0,0 80,0 length 80; Polyline 50,0 80,0 length 30"},  // One piece runs there and back.
+    {"divide a polyline at its corner", "open 0,0 80,30 100,0", L"ZelLineworkDivide 80,0 80,10 ",
+     "Polyline 0,0 80,30 length 85.44; Polyline 80,0 100,30 length 36.06"},
     {"divide a polygon", "polygon " + kPlate, L"ZelLineworkDivide 40,0 40,10 ",
      "Polygon 0,0 40,60 area 2400; Polygon 40,0 100,60 area 3600"},
 };
@@ -96,6 +103,23 @@ TEST_F(LineworkTest, CutsGiveTheSameResultInEveryPlaneAndOneUndoRestoresTheDrawi
             EXPECT_FALSE(target.isErased());
             eraseAll();
         }
+    }
+}
+
+TEST_F(LineworkTest, LinesInThePlaneAreCutWhateverUcsTheyWereDrawnIn) {
+    for (const XoGeVector3d& up : {XoGeVector3d(0, 1, 0), XoGeVector3d(0, 1, 1).normal()}) {
+        const XoDbObjectId target = draw("open 0,0 100,0");
+        write<XoDbLine>(target)->setNormal(up);
+        write<XoDbLine>(target)->setThickness(5);
+        on({target}, L"ZelLineworkSubtract \n40,-5 70,5 ");
+        EXPECT_FALSE(said(L"skipped"));
+        ASSERT_EQ(entitiesOf().length(), 2);
+        for (const XoDbObjectId piece : entitiesOf()) {
+            const auto line = read<XoDbLine>(piece);
+            EXPECT_TRUE(line->normal().isEqualTo(up));
+            EXPECT_EQ(line->thickness(), 5);
+        }
+        eraseAll();
     }
 }
 
@@ -228,6 +252,12 @@ TEST_F(LineworkTest, TargetsThatCannotBeCutStayWholeAndAreNotDoubled) {
         EXPECT_EQ(describe({locked}), "Line 0,9 100,9 length 100");
         EXPECT_TRUE(said(L"3 object(s) skipped")) << typed;
     }
+    for (const wchar_t* typed : {L"ZelLineworkTrim 200,0 200,10 300,5 ", L"ZelLineworkSubtract \n200,0 210,10 ",
+                                 L"ZelLineworkCrop \n-50,-50 150,150 "}) {
+        on({locked, tilted, box}, typed);
+        EXPECT_EQ(entitiesOf(), before) << typed;
+        EXPECT_FALSE(said(L"skipped")) << typed << " meets none of them";
+    }
 }
 
 TEST_F(LineworkTest, BoundaryIsKeptIfATargetCannotTakeItUp) {
@@ -252,6 +282,11 @@ TEST_F(LineworkTest, MergeJoinsDistantShapesOnlyOutsideBlocks) {
     draw("closed " + kPlate, block);
     on({addReference(block)}, L"ZelLineworkMerge \n200,0 210,10 ");
     EXPECT_EQ(drawing(), "Polyline 0,0 100,60 area 6000");
+    EXPECT_FALSE(said(L"skipped"));
+    const XoDbObjectId boundary = draw("closed 200,0 210,0 210,10 200,10");
+    on({entitiesOf()[0]}, L"ZelLineworkMerge 205,0 \nYes ");
+    EXPECT_FALSE(boundary.isErased()) << "nothing has taken it up";
+    EXPECT_TRUE(said(L"The boundary was kept."));
     eraseAll();
     on({draw("closed " + kPlate)}, L"ZelLineworkMerge \n200,0 210,10 ");
     EXPECT_EQ(drawing(), "Polyline 0,0 100,60 area 6000; Polyline 200,0 210,10 area 100");
