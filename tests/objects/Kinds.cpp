@@ -233,7 +233,7 @@ ZelScheduleTag
 50,0.5
 50,30
 
-%answer ZelToolScheduleTagGetValue ok symbol=WallTag leader=straight edit=no
+%answer ZelToolScheduleTagGetValue ok symbol=WallTag leader=straight constrained=yes edit=no
 ZelScheduleTag
 80,0.5
 90,40

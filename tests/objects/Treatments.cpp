@@ -104,7 +104,7 @@ void copyToAnotherDrawing(Trial& trial) {
     trial.openMade();
     const std::string made = trial.behaviour();
     const Picture picture = trial.picture();
-    trial.script("WBLOCK\nC:\\part.dwg\n0,0\nAll\n\n%close\n%open C:\\part.dwg");
+    trial.script("MOVE\nAll\n\n0,0\n300,200\nWBLOCK\nC:\\part.dwg\n300,200\nAll\n\n%close\n%open C:\\part.dwg");
     trial.expectBehaviour(made);
     trial.script("%close\n%new\nINSERT\nC:\\part.dwg\n0,0\n\n\n");
     trial.expectPicture(picture);

@@ -110,8 +110,12 @@ public:
             return;
         data->mixedVersion |= Zel::setupValues(origin).versionCode != ZelDatabaseDataZelBase::kCurrentVersion;
         noteBlockWithoutUnits(mapping, *data);
-        if (mapping.context() == XoDbIdMapping::kWblock)
+        if (mapping.context() == XoDbIdMapping::kWblock) {
             Zel::handOverUnit(origin, mapping.destinationDatabase());
+            for (const XoDbIdPair& pair : mapping)  // the objects were moved to the base point
+                if (pair.isCloned)
+                    Zel::settleAnchor(pair.value);
+        }
         Zel::convertCopies(mapping);
     }
     void saveBegins(XoDbDatabase* db, const wchar_t*) override {
