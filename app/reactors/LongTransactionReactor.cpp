@@ -19,6 +19,7 @@
 #include "base/data/Access.h"
 #include "base/display/DisplayManager.h"
 #include "base/entity/DbEntity.h"
+#include "base/entity/EntRef.h"
 #include "base/relations/RelationGraph.h"
 #include "base/relations/Updates.h"
 #include "base/sections/Section2dResult.h"
@@ -90,6 +91,14 @@ void expandCheckOutList(XoDbDatabase* origin, XoDbObjectIdArray& ids) {
                 ids.append(leader);
 }
 
+// Lets the copies of entity references in a block look as before, although their sources were transformed as well.
+void keepShownEntities(const XoDbObjectIdArray& copies, XoDbObjectId block, const XoGeMatrix3d& transform) {
+    Zel::keepShownEntities(copies, transform, /*hasScaledSizes=*/true, [block](XoDbObjectId source) {
+        const XoDbOpened<XoDbEntity> entity(source);
+        return entity && entity->ownerId() == block;
+    });
+}
+
 // The length of the origin's unit in units of the destination; 1 if one of the drawings is unitless.
 double unitsFactor(const Ends& ends) {
     const auto unitOf = [](const XoDbDatabase* db) {
@@ -127,6 +136,11 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
     m_isCheckOutRunning = false;
     zelBaseReportStatus(transaction.setSizeFactor(unitsFactor(ends)));
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);
+    XoDbObjectIdArray copies;
+    const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet());
+    for (; !members->done(); members->step())
+        copies.append(members->id());
+    keepShownEntities(copies, transaction.destinationBlock(), transaction.placement());
     keepDimensionsOfCopies(transaction);
     for (const XoDbObjectId definition : transaction.copiedDefinitions())
         Zel::settleAnchor(definition);
@@ -242,6 +256,11 @@ void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transactio
     countAddedPropertySets(transaction, copies);
     keepDimensionsOfOriginals(transaction, copies);
     anchorWithinReference(transaction, copies);
+    XoDbObjectIdArray written;
+    for (const XoDbIdPair& pair : copies)
+        if (pair.isCloned)
+            written.append(pair.value);
+    keepShownEntities(written, transaction.originBlock(), transaction.placement().inverse());
     m_currentSections = currentSectionsAmong(copies);
 }
 

@@ -283,6 +283,29 @@ ZelEntRefAdd
 0
 )";
 
+// One shows a line, the other an arc.
+constexpr const char* kPlainEntityReference = R"(LINE
+0,0
+50,10
+
+CIRCLE
+25,60
+20
+BREAK
+45,60
+25,80
+ZelEntRefAdd
+25,5
+0,0
+0,90
+0
+ZelEntRefAdd
+5,60
+45,60
+90,70
+30
+)";
+
 // Exploding replaces the text of an attribute by its tag. They are equal here, so that the picture stays the same.
 constexpr const char* kBlockReference = R"(CIRCLE
 0,0
@@ -341,6 +364,7 @@ const std::vector<ObjectKind> kObjectKinds = {
       {"transform", "section ", kOutOfDate},
       {"reload", "section ", kOutOfDate}}},
     {"EntityReference", kEntityReference, "shows ZelDbWall"},
+    {"PlainEntityReference", kPlainEntityReference, "shows XoDbArc"},
     {"BlockReference", kBlockReference, "attribute ROOM = ROOM"},
     {"Hatch",
      kHatch,

@@ -19,7 +19,7 @@ namespace {
 // Replaces the handles of other objects by their positions in the drawing. A number can look like a handle, so only
 // words that follow the name of what they identify count.
 std::wstring withPositions(const std::wstring& line, const std::map<std::wstring, std::wstring>& positions) {
-    static const std::wregex kHandle(L"^([0-9A-F]+) |(object|curve|by|Zel[A-Za-z0-9]+) ([0-9A-F]+)\\b");
+    static const std::wregex kHandle(L"^([0-9A-F]+) |(object|curve|by|(?:XoDb|Zel)[A-Za-z0-9]+) ([0-9A-F]+)\\b");
     std::wstring result;
     size_t end = 0;
     for (std::wsregex_iterator at(line.begin(), line.end(), kHandle), last; at != last; ++at) {

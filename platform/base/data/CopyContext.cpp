@@ -4,6 +4,7 @@
 #include "base/display/DisplayManager.h"
 #include "base/display/Masking.h"
 #include "base/entity/DbEntity.h"
+#include "base/entity/EntRef.h"
 #include "base/relations/Relations.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
@@ -32,6 +33,12 @@ void ZelCopyContext::roots(XoDbDatabase* database, XoDbObjectIdArray& ids) {
     for (XoDbObjectId id : m_ids)
         if (id.database() == database)
             ids.append(id);
+}
+
+void ZelCopyContext::transformedTogether(const XoDbObjectIdArray& entities, const XoGeMatrix3d& matrix,
+                                         bool hasScaledSizes) {
+    const std::unordered_set<XoDbObjectId> all(entities.begin(), entities.end());
+    Zel::keepShownEntities(entities, matrix, hasScaledSizes, [&](XoDbObjectId source) { return all.contains(source); });
 }
 
 static void addMasks(const ZelDbEntity& entity, XoDbObjectIdArray& ids) {

@@ -2,6 +2,8 @@
 
 #include <unordered_set>
 
+#include "base/anchors/Frames.h"
+#include "base/app/Messages.h"
 #include "base/display/CollectingStreams.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -100,6 +102,37 @@ ErrorStatus ZelDbEntRef::placeOverSource(const XoGePoint3d& point) {
     if (status == ErrorStatus::Ok)
         setBasePoint(*source, point);
     return status;
+}
+
+// The rotation of a plain source shows in its picture, so the reference itself must not have it too.
+ErrorStatus ZelDbEntRef::transformedWithSource(const XoGeMatrix3d& matrix, bool hasScaledSizes) {
+    const XoDbOpened<XoDbEntity> source(m_source);
+    if (!source || source->isKindOf(ZelDbEntity::desc()) || !matrix.isScaledOrtho())
+        return ErrorStatus::Ok;
+    const std::unique_ptr<XoDbEntity> before(xoCast<XoDbEntity>(source->clone()));
+    if (!before || before->transformBy(matrix.inverse()) != ErrorStatus::Ok)
+        return ErrorStatus::NotApplicable;
+    const XoGeMatrix3d scaling = XoGeMatrix3d::scaling(matrix.scale());
+    const XoGeMatrix3d turn = Zel::frameAt(matrix, {}) * scaling.inverse();
+    const ErrorStatus status = setCoordinateSystem(localToWorld() * turn.inverse());
+    if (status != ErrorStatus::Ok)
+        return status;
+    // A mirrored arc, for instance, begins at its other end.
+    const XoGeVector3d shift =
+        matrix * Zel::originOf(frameOf(*before, m_isBaseAtEnd)) - Zel::originOf(frameOf(*source, m_isBaseAtEnd));
+    m_baseOffset = turn * (hasScaledSizes ? m_baseOffset : scaling * m_baseOffset) + shift;
+    return status;
+}
+
+void Zel::keepShownEntities(const XoDbObjectIdArray& transformed, const XoGeMatrix3d& matrix, bool hasScaledSizes,
+                            const std::function<bool(XoDbObjectId)>& isTransformed) {
+    if (hasSameAxes(matrix, {}))
+        return;
+    for (const XoDbObjectId id : transformed)
+        if (id.isKindOf(ZelDbEntRef::desc()))
+            if (const XoDbOpened<ZelDbEntRef> reference(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
+                reference && isTransformed(reference->entityId()))
+                zelBaseReportStatus(reference->transformedWithSource(matrix, hasScaledSizes));
 }
 
 // --- Drawing ---

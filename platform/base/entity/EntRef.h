@@ -6,6 +6,8 @@
 // erased, the reference draws nothing.
 #pragma once
 
+#include <functional>
+
 #include "base/entity/AnchorableEntity.h"
 
 class ZelDbEntRef : public ZelDbAnchorableEntity {
@@ -24,6 +26,10 @@ public:
     Volo::ErrorStatus setInsertionPoint(const XoGePoint3d& point) { return setLocation(point); }
     // Places the reference exactly over its source, with `point` as both the base point and the insertion point.
     Volo::ErrorStatus placeOverSource(const XoGePoint3d& point);
+
+    // Call this after the reference and its source were both transformed by the matrix. The picture of a plain entity
+    // would otherwise be turned twice. `hasScaledSizes` says whether the sizes of the reference were scaled too.
+    Volo::ErrorStatus transformedWithSource(const XoGeMatrix3d& matrix, bool hasScaledSizes);
 
     const wchar_t* layerKeyName() const override { return L"ENTREF"; }
     void draw(ZelStreamVolo& stream) override;
@@ -49,3 +55,11 @@ private:
     int64_t m_sourceChanges = 0;  // filed, so that undoing a change of the source also redraws the reference
     mutable bool m_isDrawing = false;
 };
+
+namespace Zel {
+
+// Calls transformedWithSource for the entity references in the list whose source was transformed as well.
+void keepShownEntities(const XoDbObjectIdArray& transformed, const XoGeMatrix3d& matrix, bool hasScaledSizes,
+                       const std::function<bool(XoDbObjectId)>& isTransformed);
+
+}  // namespace Zel

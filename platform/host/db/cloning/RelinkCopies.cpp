@@ -4,7 +4,9 @@
 #include "host/db/EventSink.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/CloneTracker.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/db/entities/BlockReference.h"
 #include "host/db/filing/IdFilers.h"
 #include "host/db/objects/Dictionary.h"
 
@@ -56,6 +58,9 @@ ErrorStatus xodbRelinkCopies(XoDbObjectId reference, const XoDbObjectIdArray& or
         if (relinked.ids != present->ids && copy->assertWritable() == ErrorStatus::Ok)
             XoDbObjectAccess::restoreState(*copy, relinked);
     }
+    const auto* const exploded = XoDbObjectAccess::peek<XoDbBlockReference>(reference);
+    if (XoDbCloneTracker* const tracker = exploded ? xodbCloneTracker() : nullptr)
+        tracker->transformedTogether(copies, exploded->blockTransform(), true);
     mapping.setExplodedReference(reference);
     xodbEventSink()->deepCloneEnded(mapping);
     return ErrorStatus::Ok;
