@@ -9,6 +9,7 @@ struct ArmedFault {
 struct Faults {
     std::array<ArmedFault, static_cast<size_t>(XoFaultyCall::Count)> calls;
     size_t writable = std::numeric_limits<size_t>::max();  // the largest value means no limit
+    uint64_t memory = std::numeric_limits<uint64_t>::max();
 };
 Faults g_faults;
 
@@ -20,6 +21,14 @@ void XoFaults::arm(XoFaultyCall call, int status, int times) {
 
 void XoFaults::limitWriting(size_t bytes) {
     g_faults.writable = bytes;
+}
+
+void XoFaults::limitMemory(uint64_t bytes) {
+    g_faults.memory = bytes;
+}
+
+uint64_t XoFaults::memoryLimit() {
+    return g_faults.memory;
 }
 
 void XoFaults::reset() {
