@@ -57,9 +57,8 @@ int ZelStreamVisualFidelity::lineSegment(const XoGePoint3d& start, const XoGePoi
 void ZelStreamVisualFidelity::record(const ZelGraphicsVectorCurve& curve) {
     if (!m_target)
         return;
-    const ZelVisualRecord made(curve, currentEntity() ? currentEntity()->handle() : XoDbHandle(), traitsOf(*this));
-    if (!ZelVisualCompare::treeMode())
-        m_target->addRecord(made);
-    else if (m_tree)
-        m_tree->addCurve(made);
+    if (m_tree && ZelVisualCompare::treeMode())
+        m_tree->addCurve(curve, traitsOf(*this));
+    else
+        m_target->recordCurve(curve, currentEntity() ? currentEntity()->handle() : XoDbHandle(), traitsOf(*this));
 }

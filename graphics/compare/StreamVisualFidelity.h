@@ -15,7 +15,7 @@ public:
     ZelStreamVisualFidelity(ZelVisualFile* target, XoDbDatabase* database)
         : ZelStreamVolo(database), m_target(target) {}
 
-    // Nothing is recorded without a target, nor in tree mode without a tree.
+    // Nothing is recorded without a target. In tree mode, the target's own tree is used unless another one is set.
     void setTarget(ZelVisualFile* target) { m_target = target; }
     void setTree(ZelVDiffSpatialTree* tree) { m_tree = tree; }
     ZelVDiffSpatialTree* tree() const { return m_tree; }

@@ -9,6 +9,7 @@
 #include "host/db/Database.h"
 #include "host/gi/TransientManager.h"
 #include "host/gs/ViewState.h"
+#include "system/process/Memory.h"
 #include "ui/prompts/PromptValues.h"
 #include "util/text/CoreTexts.h"
 
@@ -45,9 +46,32 @@ constexpr struct {
 
 }  // namespace
 
+void ZelVisualCompareDrawable::addLine(const XoGePoint3d& start, const XoGePoint3d& end) {
+    const bool isFirst = m_corners.empty();
+    const bool goesOn = !isFirst && m_corners.back().isEqualTo(start);
+    const bool goesOnReversed = !isFirst && !goesOn && m_corners.back().isEqualTo(end);
+    if (!goesOn && !goesOnReversed) {
+        m_firstCorners.push_back(m_corners.size());
+        m_corners.push_back(start);
+    }
+    m_corners.push_back(goesOnReversed ? start : end);
+}
+
 void ZelVisualCompareDrawable::subViewportDraw(XoGiViewportDraw* context) {
+    constexpr size_t kBytesPerPolyline = 600;  // On the screen.
+    xoRequireMemory(m_firstCorners.size() * kBytesPerPolyline + m_corners.size() * 2 * sizeof(XoGePoint3d));
     ZelStreamXoGi stream(xodbWorkingDatabase(), context);
     stream.pushColor(color);
+    std::vector<XoGePoint3d> thereAndBack;
+    for (size_t i = 0; i < m_firstCorners.size(); ++i) {
+        const auto first = m_corners.begin() + static_cast<ptrdiff_t>(m_firstCorners[i]);
+        const auto last = i + 1 < m_firstCorners.size()
+                              ? m_corners.begin() + static_cast<ptrdiff_t>(m_firstCorners[i + 1])
+                              : m_corners.end();
+        thereAndBack.assign(first, last);
+        thereAndBack.insert(thereAndBack.end(), std::next(std::reverse_iterator(last)), std::reverse_iterator(first));
+        stream.drawPolyline(thereAndBack.data(), static_cast<int>(thereAndBack.size()));
+    }
     for (const XoGeLineSeg3d& segment : segments)
         stream.drawCurve(segment);
     for (const XoGeCircArc3d& arc : arcs)
@@ -79,16 +103,17 @@ void Tree::eraseAllDrawables() {
         eraseDrawable(shownDrawables.begin()->first);
 }
 
-// Each curve is added once for each of its ends.
+// Each curve is drawn from both of its ends.
 void Tree::showFlagged(uint8_t flag, const XoCmColor& color) const {
     auto drawable = std::make_unique<ZelVisualCompareDrawable>();
     drawable->color = color;
-    for (const auto& [nodeId, flags] : m_differenceFlags) {
-        const ZelVDiffNode* const end = flags == flag ? node(nodeId) : nullptr;
-        if (end && end->isArc && end->data && end->data->arcData)
-            drawable->arcs.push_back(end->data->arcData->toCircArc());
-        else if (end && !end->isArc && end->partner)
-            drawable->segments.emplace_back(end->point, end->partner->point);
+    for (const auto& [end, isRemoved, hasFlags, flags] : m_slots) {
+        if (!hasFlags || flags != flag || end.id == 0)
+            continue;
+        if (end.isArc && end.data && end.data->arcData)
+            drawable->arcs.push_back(end.data->arcData->toCircArc());
+        else if (!end.isArc && end.partner && (end.id < end.partner->id || differenceFlags(end.partner->id) != flag))
+            drawable->addLine(end.point, end.partner->point);
     }
     showDrawable(flag, std::move(drawable));
 }

@@ -1,13 +1,18 @@
 // Adds, merges, compares and writes the curves of a difference tree.
+#include <cstring>
+
 #include "graphics/compare/BinaryFields.h"
 #include "graphics/compare/CompareSettings.h"
 #include "graphics/compare/VDiffSpatialTree.h"
+#include "system/process/Memory.h"
 
 using Volo::ErrorStatus;
 using Tree = ZelVDiffSpatialTree;
 using ZelVisualCompare::useCompareTolerance;
 
 namespace {
+
+constexpr size_t kCurvesPerMemoryCheck = 1 << 16, kBytesPerCurve = 200;
 
 bool isLineEnd(const ZelVDiffNode& node) {
     return node.partner && node.data && !node.isArc;
@@ -23,6 +28,21 @@ bool canJoin(const ZelVDiffNode& a, const ZelVDiffNode& b) {
     return &a != &b && isLineEnd(b) && a.point.isEqualTo(b.point) &&
            ZelGraphicsVectorCurve::areColinear(a.point, a.partner->point, b.partner->point) &&
            a.data->matches(b.data.get(), useCompareTolerance());
+}
+
+// Leaves out only lines that ZelGraphicsVectorCurve::areColinear would refuse by far.
+bool areNearlyColinear(const XoGePoint3d& shared, const XoGePoint3d& a, const XoGePoint3d& b) {
+    constexpr double kSine = 0.01, kTolerances = 1e6;
+    const XoGeVector3d toA = a - shared, toB = b - shared;
+    const double lengthA = toA.length(), lengthB = toB.length();
+    return toA.crossProduct(toB).length() <= kSine * lengthA * lengthB ||
+           std::min(lengthA, lengthB) <= kTolerances * XoGeContext::gTol.at(shared).equalPoint;
+}
+
+template <class Numbers>
+bool hasSameNumbers(const Numbers& a, const Numbers& b) {
+    static_assert(std::is_trivially_copyable_v<Numbers> && sizeof(Numbers) % sizeof(double) == 0);
+    return std::memcmp(&a, &b, sizeof a) == 0;
 }
 
 double distanceBetweenCurves(const ZelVDiffNode& a, const ZelVDiffNode& b) {
@@ -42,33 +62,70 @@ ZelVisualRecord recordOf(const ZelVDiffNode& end) {
 
 // --- Adding ---
 
+// Lines with equal traits share their data, also among each other.
+Tree::SharedData Tree::shareData(const ZelVisualTraits& traits, const std::optional<ZelVDiffArcData>& arc) {
+    if (arc)
+        return std::make_shared<const ZelVDiffCurveData>(ZelVDiffCurveData{traits, arc});
+    if (!m_lastLineData || *m_lastLineData != traits) {
+        SharedData& known = m_lineData[traits];
+        if (!known)
+            known = std::make_shared<const ZelVDiffCurveData>(ZelVDiffCurveData{traits});
+        m_lastLineData = known;
+    }
+    return m_lastLineData;
+}
+
+Tree::Curve Tree::curveOf(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits) {
+    if (curve.curveType() == ZelGraphicsVectorCurve::kArc) {
+        const auto& arc = static_cast<const ZelGraphicsVectorArc&>(curve);
+        const XoGeCircArc3d shape = arc.toCircArc();
+        return {shape.startPoint(), shape.endPoint(), shareData(traits, arc)};
+    }
+    const auto& line = static_cast<const ZelGraphicsVectorLine&>(curve);
+    return {line.start, line.end, shareData(traits, {})};
+}
+
 // Returns the node at the start.
-ZelVDiffNode& Tree::addEnds(const XoGePoint3d& start, const XoGePoint3d& end, const ZelVDiffCurveData& data,
-                            bool isArc) {
-    const auto shared = std::make_shared<const ZelVDiffCurveData>(data);
-    ZelVDiffNode& first = addNode({start, shared, nullptr, isArc});
-    first.partner = &addNode({end, shared, &first, isArc});
+ZelVDiffNode& Tree::addEnds(const Curve& curve) {
+    if (m_curveCount % kCurvesPerMemoryCheck == 0)
+        xoRequireMemory(kCurvesPerMemoryCheck * kBytesPerCurve);
+    ZelVDiffNode& first = addNode({curve.start, curve.data, nullptr, curve.isArc()});
+    first.partner = &addNode({curve.end, curve.data, &first, curve.isArc()});
     ++m_curveCount;
     return first;
 }
 
-void Tree::addCurve(const ZelVisualRecord& record) {
-    ZelVDiffCurveData data{record.traits()};
-    XoGePoint3d start, end;
-    if (const auto* arc = dynamic_cast<const ZelGraphicsVectorArc*>(&record.curve())) {
-        data.arcData = *arc;
-        start = arc->toCircArc().startPoint();
-        end = arc->toCircArc().endPoint();
-    } else if (const auto* line = dynamic_cast<const ZelGraphicsVectorLine*>(&record.curve())) {
-        start = line->start;
-        end = line->end;
-    }
-    if (!containsCurve(start, end, data, data.arcData.has_value()))
-        addEnds(start, end, data, data.arcData.has_value());
+void Tree::addUnlessKnown(const Curve& curve) {
+    if (!containsCurve(curve.start, curve.end, *curve.data, curve.isArc()))
+        addEnds(curve);
+}
+
+void Tree::addCurve(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits) {
+    addUnlessKnown(curveOf(curve, traits));
+}
+
+void Tree::recordCurve(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits) {
+    if (m_recorded.size() % kCurvesPerMemoryCheck == 0)
+        xoRequireMemory(kCurvesPerMemoryCheck * sizeof(Curve));
+    m_recorded.push_back(curveOf(curve, traits));
+}
+
+void Tree::addRecordedCurves() {
+    for (; !m_recorded.empty(); m_recorded.pop_front())
+        addUnlessKnown(m_recorded.front());
+}
+
+bool Tree::hasRecordedLike(const Tree& other) const {
+    const auto areEqual = [](const Curve& a, const Curve& b) {
+        return hasSameNumbers(a.start, b.start) && hasSameNumbers(a.end, b.end) && a.isArc() == b.isArc() &&
+               (!a.isArc() || hasSameNumbers(*a.data->arcData, *b.data->arcData)) &&
+               (ZelVisualRecord::geometryOnly() || ZelVisualTraits(*a.data) == *b.data);
+    };
+    return std::equal(m_recorded.begin(), m_recorded.end(), other.m_recorded.begin(), other.m_recorded.end(), areEqual);
 }
 
 bool Tree::containsCurve(const XoGePoint3d& start, const XoGePoint3d& end, const ZelVDiffCurveData& data, bool isArc) {
-    const Nodes near = nodesNear(start, /*useCompareTolerance=*/false);
+    const Nodes& near = nodesNear(start, /*useCompareTolerance=*/false);
     return std::any_of(near.begin(), near.end(), [&](const ZelVDiffNode* node) {
         return node->isArc == isArc && node->partner && node->point.isEqualTo(start) &&
                node->partner->point.isEqualTo(end) && data.matches(node->data.get(), useCompareTolerance());
@@ -77,15 +134,24 @@ bool Tree::containsCurve(const XoGePoint3d& start, const XoGePoint3d& end, const
 
 // --- Merging ---
 
+// Whether another line ends at the same point and goes on in about the same direction, or is very short. Lines that are
+// joined later don't change that.
+bool Tree::mayJoin(const ZelVDiffNode& end) {
+    const Nodes& near = nodesNear(end.point, /*useCompareTolerance=*/false);
+    return std::any_of(near.begin(), near.end(), [&](const ZelVDiffNode* other) {
+        return other != &end && other != end.partner && isLineEnd(*other) && end.point.isEqualTo(other->point) &&
+               areNearlyColinear(end.point, end.partner->point, other->partner->point);
+    });
+}
+
 void Tree::mergeColinearCurves() {
-    Nodes lineEnds = nodes();
-    std::erase_if(lineEnds, [](const ZelVDiffNode* end) { return !isLineEnd(*end); });
+    Nodes lineEnds;
+    for (Slot& slot : m_slots)
+        if (isLineEnd(slot.node) && mayJoin(slot.node))
+            lineEnds.push_back(&slot.node);
     std::stable_sort(lineEnds.begin(), lineEnds.end(), &comesFirstByPlace);
-    Ids pending;  // Joining destroys nodes, so pointers would not do.
-    for (const ZelVDiffNode* end : lineEnds)
-        pending.push_back(end->id);
-    for (const uint64_t each : pending)
-        if (ZelVDiffNode* end = node(each); !isRemoved(end))
+    for (ZelVDiffNode* end : lineEnds)
+        if (!isRemoved(end))
             mergeColinearAt(end, nodesNear(end->point, /*useCompareTolerance=*/false));
 }
 
@@ -143,16 +209,18 @@ ZelVDiffNode* Tree::findMatchingCurve(const ZelVDiffNode& foreign) {
 }
 
 void Tree::setCurveFlags(const ZelVDiffNode& end, uint8_t flags) {
-    m_differenceFlags[end.id] = m_differenceFlags[end.partner->id] = flags;
+    setDifferenceFlags(end.id, flags);
+    setDifferenceFlags(end.partner->id, flags);
 }
 
 bool Tree::compareWith(Tree* other) {
     if (!other)
         return false;
-    m_differenceFlags.clear();
     other->clearDifferenceFlags(other->ids());
-    for (const uint64_t each : ids())
-        m_differenceFlags[each] = kOnlyHere;
+    for (Slot& slot : m_slots) {
+        slot.hasDifferenceFlags = slot.node.id != 0;
+        slot.differenceFlags = slot.hasDifferenceFlags ? kOnlyHere : 0;
+    }
 
     bool hasCopied = false;
     for (const ZelVDiffNode* foreign : other->nodes()) {
@@ -161,7 +229,7 @@ bool Tree::compareWith(Tree* other) {
         other->setCurveFlags(*foreign, kHandled);
         const ZelVDiffNode* match = findMatchingCurve(*foreign);
         if (!match) {
-            match = &addEnds(foreign->point, foreign->partner->point, {{}, foreign->data->arcData}, foreign->isArc);
+            match = &addEnds({foreign->point, foreign->partner->point, shareData({}, foreign->data->arcData)});
             hasCopied = true;
         }
         // A curve that was copied in has no kOnlyHere, so a second match does not turn it into a common one.

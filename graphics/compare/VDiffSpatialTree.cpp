@@ -16,20 +16,23 @@ constexpr double kTolerancesPerCell = 4.321;
 
 }  // namespace
 
-ZelVDiffSpatialTree::ZelVDiffSpatialTree(XoDbDatabase* database) : ZelSpatialTree(database, kSmallestCell) {}
+ZelVDiffSpatialTree::ZelVDiffSpatialTree(XoDbDatabase* database)
+    : ZelSpatialTree(database, kSmallestCell), m_index(kSmallestCell, [this](ZelPointIndex::Number number) {
+          const ZelVDiffNode& node = m_slots[number].node;
+          return node.id != 0 ? &node.point : nullptr;
+      }) {}
 
 // --- Nodes ---
 
 ZelVDiffNode& Tree::addNode(const ZelVDiffNode& node) {
-    m_slots.push_back({std::make_unique<ZelVDiffNode>(node)});
-    ZelVDiffNode& added = *m_slots.back().node;
+    ZelVDiffNode& added = m_slots.emplace_back(Slot{node}).node;
     added.id = kFirstId + m_slots.size() - 1;
-    insert(XoDbObjectId(added.id));
+    m_index.add();
     return added;
 }
 
 ErrorStatus Tree::removeNode(ZelVDiffNode* node) {
-    if (id(node) != 0)
+    if (id(node) != 0 && node->id - kFirstId < m_countInBase)
         remove(XoDbObjectId(node->id));
     return forgetNode(node);
 }
@@ -39,27 +42,36 @@ ErrorStatus Tree::forgetNode(ZelVDiffNode* node) {
         return ErrorStatus::InvalidInput;
     if (node->partner && node->partner->partner == node)
         node->partner->partner = nullptr;
-    m_slots[node->id - kFirstId].node.reset();
+    *node = {};
     return ErrorStatus::Ok;
 }
 
 Tree::Nodes Tree::nodes() const {
     Nodes all;
-    for (const Slot& slot : m_slots)
-        if (slot.node)
-            all.push_back(slot.node.get());
+    for (const uint64_t each : ids())
+        all.push_back(node(each));
     return all;
 }
 
 Tree::Ids Tree::ids() const {
     Ids all;
-    for (const ZelVDiffNode* each : nodes())
-        all.push_back(each->id);
+    for (const Slot& slot : m_slots)
+        if (slot.node.id != 0)
+            all.push_back(slot.node.id);
     return all;
 }
 
+Tree::Slot* Tree::slot(uint64_t id) {
+    return id >= kFirstId && id - kFirstId < m_slots.size() ? &m_slots[id - kFirstId] : nullptr;
+}
+
+const Tree::Slot* Tree::slot(uint64_t id) const {
+    return const_cast<Tree*>(this)->slot(id);
+}
+
 ZelVDiffNode* Tree::node(uint64_t id) const {
-    return id >= kFirstId && id - kFirstId < m_slots.size() ? m_slots[id - kFirstId].node.get() : nullptr;
+    Slot* const found = const_cast<Tree*>(this)->slot(id);
+    return found && found->node.id != 0 ? &found->node : nullptr;
 }
 
 uint64_t Tree::id(const ZelVDiffNode* candidate) const {
@@ -67,21 +79,27 @@ uint64_t Tree::id(const ZelVDiffNode* candidate) const {
 }
 
 bool Tree::isRemoved(const ZelVDiffNode* node) const {
-    return id(node) == 0 || m_slots[node->id - kFirstId].isRemoved;
+    return id(node) == 0 || slot(node->id)->isRemoved;
 }
 
 void Tree::markRemoved(const Ids& ids) {
     for (const uint64_t each : ids)
         if (node(each))
-            m_slots[each - kFirstId].isRemoved = true;
+            slot(each)->isRemoved = true;
 }
 
-// --- The index. It holds the bare points; the tolerance is in the box of a query. ---
+// --- The indices. They hold the bare points; the tolerance is in the box of a query. ---
 
 void Tree::collectBounds(const XoDbObjectIdArray& ids, const BoundsCollector& collect) const {
     for (const XoDbObjectId each : ids)
         if (const ZelVDiffNode* found = node(each.value()))
             collect(each, {found->point, found->point});
+}
+
+void Tree::prepareQuery() {
+    for (; m_countInBase < m_slots.size(); ++m_countInBase)
+        if (const uint64_t id = m_slots[m_countInBase].node.id)
+            insert(XoDbObjectId(id));
 }
 
 XoDbExtents Tree::toleranceBox(const XoGePoint3d& point, bool useCompareTolerance) {
@@ -92,35 +110,43 @@ XoDbExtents Tree::toleranceBox(const XoGePoint3d& point, bool useCompareToleranc
 
 Tree::Nodes Tree::nodesInBox(const XoDbExtents& box) {
     Nodes found;
-    for (const Node* cell : query(ZelSpatialTreeQueryPredicateBox(box)))
-        for (const XoDbObjectId each : cell->ids)
-            if (ZelVDiffNode* inCell = node(each.value()))
-                found.push_back(inCell);
+    m_index.visitNear(box, [&](ZelPointIndex::Number number) { found.push_back(&m_slots[number].node); });
     return found;
 }
 
-Tree::Nodes Tree::nodesNear(const XoGePoint3d& point, bool useCompareTolerance) {
+// The result is valid until the next call.
+const Tree::Nodes& Tree::nodesNear(const XoGePoint3d& point, bool useCompareTolerance) {
     const double tolerance = ZelVisualCompare::matchTolerance(ZelVisualCompare::useCompareTolerance()).equalPoint;
-    setCellSize(std::max(kSmallestCell, kTolerancesPerCell * tolerance));
-    return nodesInBox(toleranceBox(point, useCompareTolerance));
+    m_index.setCellSize(std::max(kSmallestCell, kTolerancesPerCell * tolerance));
+    m_near.clear();
+    m_index.visitNear(toleranceBox(point, useCompareTolerance),
+                      [&](ZelPointIndex::Number number) { m_near.push_back(&m_slots[number].node); });
+    return m_near;
 }
 
 // --- Difference flags ---
 
 uint8_t Tree::differenceFlags(uint64_t id) const {
-    const auto found = m_differenceFlags.find(id);
-    return found == m_differenceFlags.end() ? uint8_t{0} : found->second;
+    const Slot* const found = slot(id);
+    return found ? found->differenceFlags : uint8_t{0};
+}
+
+void Tree::setDifferenceFlags(uint64_t id, uint8_t flags) {
+    if (Slot* const found = slot(id)) {
+        found->hasDifferenceFlags = true;
+        found->differenceFlags = flags;
+    }
 }
 
 void Tree::clearDifferenceFlags(const Ids& ids) {
     for (const uint64_t each : ids)
-        m_differenceFlags[each] = 0;
+        setDifferenceFlags(each, 0);
 }
 
 void Tree::setDifferenceBit(uint64_t id, int bitNumber, bool value) {
-    uint8_t& flags = m_differenceFlags[id];
-    if (bitNumber >= 0 && bitNumber < 8)
-        flags = static_cast<uint8_t>(value ? flags | 1 << bitNumber : flags & ~(1 << bitNumber));
+    const int bit = bitNumber >= 0 && bitNumber < 8 ? 1 << bitNumber : 0;
+    const uint8_t flags = differenceFlags(id);
+    setDifferenceFlags(id, static_cast<uint8_t>(value ? flags | bit : flags & ~bit));
 }
 
 void Tree::setDifferenceBit(const Ids& ids, int bitNumber, bool value) {
@@ -129,6 +155,7 @@ void Tree::setDifferenceBit(const Ids& ids, int bitNumber, bool value) {
 }
 
 size_t Tree::differenceCount() const {
-    return static_cast<size_t>(std::count_if(m_differenceFlags.begin(), m_differenceFlags.end(),
-                                             [](const auto& entry) { return entry.second != kInBoth; }));
+    return static_cast<size_t>(std::count_if(m_slots.begin(), m_slots.end(), [](const Slot& slot) {
+        return slot.hasDifferenceFlags && slot.differenceFlags != kInBoth;
+    }));
 }

@@ -2,12 +2,16 @@
 //
 // The class is spread over three files: VDiffSpatialTree.cpp keeps the nodes, VDiffMatching.cpp adds, merges and
 // compares curves, and VDiffDisplay.cpp shows the result of a compare.
+//
+// A drawing can have millions of curves. Each takes about 180 bytes, because lines with equal traits share them, and
+// because the index of the base class is not filled before somebody queries it.
 #pragma once
 
 #include <deque>
 #include <map>
 
 #include "base/geometry/SpatialTree.h"
+#include "graphics/compare/PointIndex.h"
 #include "graphics/compare/VDiffNode.h"
 #include "system/text/Text.h"
 
@@ -24,7 +28,14 @@ public:
     explicit ZelVDiffSpatialTree(XoDbDatabase* database);
 
     // --- Curves ---
-    void addCurve(const ZelVisualRecord& record);  // Unless the tree has it already, in either direction.
+    // Adds the curve, unless the tree has it already, in either direction.
+    void addCurve(const ZelVisualRecord& record) { addCurve(record.curve(), record.traits()); }
+    void addCurve(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits);
+    // A recorded curve takes only 64 bytes and no part in anything else until it is added. Drawings that have recorded
+    // the same curves in the same order are equal, and need no nodes for that.
+    void recordCurve(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits);
+    bool hasRecordedLike(const ZelVDiffSpatialTree& other) const;
+    void addRecordedCurves();
     bool containsCurve(const XoGePoint3d& start, const XoGePoint3d& end, const ZelVDiffCurveData& data, bool isArc);
     uint32_t curveCount() const { return m_curveCount; }
     // Joins colinear lines that share an end point. The result does not depend on the order in which they were added.
@@ -83,18 +94,41 @@ public:
 
 protected:
     void collectBounds(const XoDbObjectIdArray& ids, const BoundsCollector& collect) const override;
+    void prepareQuery() override;
 
 private:
+    using SharedData = std::shared_ptr<const ZelVDiffCurveData>;
+
     struct Slot {
-        std::unique_ptr<ZelVDiffNode> node;  // Null once the node has left the tree.
+        ZelVDiffNode node;  // Its id is 0 once it has left the tree.
         bool isRemoved = false;
+        bool hasDifferenceFlags = false;
+        uint8_t differenceFlags = 0;
     };
 
-    ZelVDiffNode& addEnds(const XoGePoint3d& start, const XoGePoint3d& end, const ZelVDiffCurveData& data, bool isArc);
-    Nodes nodesNear(const XoGePoint3d& point, bool useCompareTolerance);
+    struct Curve {
+        XoGePoint3d start, end;
+        SharedData data;
+        bool isArc() const { return data->arcData.has_value(); }
+    };
+
+    SharedData shareData(const ZelVisualTraits& traits, const std::optional<ZelVDiffArcData>& arc);
+    Curve curveOf(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits);
+    void addUnlessKnown(const Curve& curve);
+    ZelVDiffNode& addEnds(const Curve& curve);
+    const Nodes& nodesNear(const XoGePoint3d& point, bool useCompareTolerance);
+    bool mayJoin(const ZelVDiffNode& end);
+    Slot* slot(uint64_t id);
+    const Slot* slot(uint64_t id) const;
+    void setDifferenceFlags(uint64_t id, uint8_t flags);
     void setCurveFlags(const ZelVDiffNode& end, uint8_t flags);
 
     std::deque<Slot> m_slots;  // In the order of the ids.
-    std::map<uint64_t, uint8_t> m_differenceFlags;
+    ZelPointIndex m_index;     // Of the nodes, numbered like the slots.
+    size_t m_countInBase = 0;  // The first slots, whose nodes the base class has got.
+    Nodes m_near;              // The last result of nodesNear.
+    std::deque<Curve> m_recorded;
+    std::map<ZelVisualTraits, SharedData> m_lineData;
+    SharedData m_lastLineData;
     uint32_t m_curveCount = 0;
 };

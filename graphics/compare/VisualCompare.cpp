@@ -26,7 +26,8 @@ namespace {
 constexpr int kFileDialogFlags = 32;
 
 struct Recordings {
-    ZelVisualFile baseline, validate;
+    std::unique_ptr<ZelVisualFile> baseline = std::make_unique<ZelVisualFile>();
+    ZelVisualFile validate;
     bool isPaperSpace = false;
     int unit = Zel::kNoUnit;  // Of the baseline. The other drawing is converted to it, so that sizes are compared.
 };
@@ -55,7 +56,7 @@ std::unique_ptr<Recordings> recordBaseline(const ZelRmCString& name) {
     auto recordings = std::make_unique<Recordings>();
     recordings->isPaperSpace = Zelu::isPaperSpaceActive(xodbWorkingDatabase());
     recordings->unit = zelBaseUnitCode(xodbWorkingDatabase());
-    recordDatabase(xodbWorkingDatabase(), recordings->isPaperSpace, recordings->baseline);
+    recordDatabase(xodbWorkingDatabase(), recordings->isPaperSpace, *recordings->baseline);
     return recordings;
 }
 
@@ -74,23 +75,42 @@ bool recordFromFile(const ZelRmCString& path, Recordings& recordings) {
     return true;
 }
 
-// Closes the document afterwards, unless the user had it open.
-bool recordFromDocument(const ZelRmCString& path, Recordings& recordings) {
-    XoApDocManager& documents = *xoapDocManager();
-    XoApDocument* const baseline = documents.curDocument();
-    const bool wasOpen = Zelu::findDocument(path) != nullptr;
-    ensureDocumentOpen(path, isCompareCopy(path));
-    XoApDocument* const document = Zelu::findDocument(path);
-    if (!document)
-        return false;
-    documents.setCurDocument(document);
-    recordValidate(document->database(), recordings);
-    if (!wasOpen) {
-        document->clearDbmod();
-        zelBaseReportStatus(documents.closeDocument(document));
+// Opens the other drawing as a document and makes it current. In the end the baseline is active again, and the other
+// document is closed unless the user had it open.
+class OtherDocument {
+public:
+    explicit OtherDocument(const ZelRmCString& path) : m_wasOpen(Zelu::findDocument(path) != nullptr) {
+        ensureDocumentOpen(path, isCompareCopy(path));
+        m_document = Zelu::findDocument(path);
+        if (m_document)
+            m_documents.setCurDocument(m_document);
     }
-    documents.activateDocument(baseline);
-    return true;
+    ~OtherDocument() {
+        if (!m_document)
+            return;
+        if (!m_wasOpen) {
+            m_document->clearDbmod();
+            zelBaseReportStatus(m_documents.closeDocument(m_document));
+        }
+        m_documents.activateDocument(m_baseline);
+    }
+    OtherDocument(const OtherDocument&) = delete;
+    OtherDocument& operator=(const OtherDocument&) = delete;
+
+    const XoDbDatabase* drawing() const { return m_document ? m_document->database() : nullptr; }
+
+private:
+    XoApDocManager& m_documents = *xoapDocManager();
+    XoApDocument* const m_baseline = m_documents.curDocument();
+    const bool m_wasOpen;
+    XoApDocument* m_document = nullptr;
+};
+
+bool recordFromDocument(const ZelRmCString& path, Recordings& recordings) {
+    const OtherDocument document(path);
+    if (document.drawing())
+        recordValidate(document.drawing(), recordings);
+    return document.drawing() != nullptr;
 }
 
 // Returns null, after printing why, if either drawing cannot be recorded.
@@ -106,14 +126,6 @@ std::unique_ptr<Recordings> recordBoth(const ZelRmCString& baseline, const ZelRm
     return nullptr;
 }
 
-bool report(std::unique_ptr<Recordings> recordings) {
-    if (!recordings)
-        return false;
-    if (recordings->isPaperSpace)
-        zelPrint(Text::kPaperSpaceCompared);
-    return compareAndReport(recordings->baseline, recordings->validate);
-}
-
 // Removes the differences from the screen at the end of the review, even if it is cancelled.
 struct DisplayScope {
     ~DisplayScope() {
@@ -121,6 +133,33 @@ struct DisplayScope {
         xoedRedraw(nullptr, 0);
     }
 };
+
+bool reportResult(const ZelVDiffSpatialTree& compared) {
+    if (compared.differenceCount() == 0) {
+        zelPrint(Text::kNoDifference);
+        return true;
+    }
+    zelPrint(Text::kDrawingsDiffer);
+    const DisplayScope display;
+    return compared.reviewDifferences();
+}
+
+bool report(std::unique_ptr<Recordings> recordings) {
+    if (!recordings)
+        return false;
+    if (recordings->isPaperSpace)
+        zelPrint(Text::kPaperSpaceCompared);
+    if (recordings->baseline->hasRecordedLike(recordings->validate)) {
+        zelPrint(Text::kNoDifference);
+        return true;
+    }
+    ZelVDiffSpatialTree* const tree = recordings->validate.tree();
+    if (!tree || !recordings->baseline->tree())
+        return false;
+    tree->compareWith(recordings->baseline->tree());
+    recordings->baseline.reset();  // The review needs much memory, and this no more.
+    return reportResult(*tree);
+}
 
 }  // namespace
 
@@ -193,13 +232,7 @@ bool ZelVisualCompare::compareAndReport(ZelVisualFile& baseline, ZelVisualFile& 
     if (!tree || !baseline.tree())
         return false;
     tree->compareWith(baseline.tree());
-    if (tree->differenceCount() == 0) {
-        zelPrint(Text::kNoDifference);
-        return true;
-    }
-    zelPrint(Text::kDrawingsDiffer);
-    const DisplayScope display;
-    return tree->reviewDifferences();
+    return reportResult(*tree);
 }
 
 bool ZelVisualCompare::isSecondPhaseDue() {

@@ -11,6 +11,14 @@ public:
     std::vector<XoGeCircArc3d> arcs;
     XoCmColor color;
 
+    // Adds a line that is drawn in both directions. Lines that follow each other become one polyline, which takes much
+    // less memory than segments do, here and on the screen.
+    void addLine(const XoGePoint3d& start, const XoGePoint3d& end);
+
 protected:
     void subViewportDraw(XoGiViewportDraw* context) override;
+
+private:
+    std::vector<XoGePoint3d> m_corners;  // Of all polylines.
+    std::vector<size_t> m_firstCorners;  // Of each polyline.
 };

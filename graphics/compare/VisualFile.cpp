@@ -110,10 +110,12 @@ ZelVisualFile& ZelVisualFile::operator=(const ZelVisualFile& other) {
     return *this;
 }
 
-ZelVDiffSpatialTree& ZelVisualFile::ensureTree() {
-    if (!m_tree)
-        m_tree = std::make_unique<ZelVDiffSpatialTree>(xodbWorkingDatabase());
-    return *m_tree;
+ZelVDiffSpatialTree* ZelVisualFile::tree() const {
+    if (std::exchange(m_isTreeBehind, false))
+        m_tree->addRecordedCurves();
+    if (std::exchange(m_mustMergeTree, false))
+        m_tree->mergeColinearCurves();
+    return m_tree.get();
 }
 
 size_t ZelVisualFile::headerLength() {
@@ -134,7 +136,7 @@ ErrorStatus ZelVisualFile::writeFile(const wchar_t* path) {
     writeHeader(contents);
     m_camera.writeTo(contents);
     if (isTreeMode)
-        writeCurves(contents, *m_tree);
+        writeCurves(contents, *tree());
     else
         writeRecords(contents, m_records);
 
@@ -157,9 +159,12 @@ ErrorStatus ZelVisualFile::readFile(const wchar_t* path) {
         return ErrorStatus::NotVisualFile;
 
     m_camera = camera;
-    ZelVDiffSpatialTree* const tree = ZelVisualCompare::treeMode() ? &ensureTree() : nullptr;
+    beginAdding();
     for (const ZelVisualRecord& record : records)
-        tree ? tree->addCurve(record) : addRecord(record);
+        if (ZelVisualCompare::treeMode())
+            recordCurve(record.curve(), record.handle(), record.traits());
+        else
+            addRecord(record);
     finishAdding();
     return ErrorStatus::Ok;
 }

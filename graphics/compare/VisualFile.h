@@ -55,7 +55,7 @@ public:
     Records& records() { return m_records; }
     const Records& records() const { return m_records; }
     // Null until something is recorded or read in tree mode.
-    ZelVDiffSpatialTree* tree() const { return m_tree.get(); }
+    ZelVDiffSpatialTree* tree() const;
     const ZelVisualCamera& camera() const { return m_camera; }
     void setCamera(const ZelVisualCamera& camera) { m_camera = camera; }
     // Whether colinear lines are merged after recording and after reading.
@@ -81,6 +81,9 @@ public:
     void recordEntities(const XoDbObjectIdArray& ids, XoDbObjectId context);
     // Records the entities with the current display configuration of their drawing, seen as in the current view.
     void recordCurrentView(const XoDbObjectIdArray& ids);
+    void recordCurve(const ZelGraphicsVectorCurve& curve, XoDbHandle handle, const ZelVisualTraits& traits);
+    // Whether both have recorded the same in tree mode. Returns false if that cannot be told without their trees.
+    bool hasRecordedLike(const ZelVisualFile& other) const;
     void addRecord(const ZelVisualRecord& record);  // To the map. An equal record that is there already stays.
     // Merges touching colinear lines of one entity that are neighbours in the map. Esc stops it.
     void mergeColinearSegments();
@@ -118,7 +121,7 @@ public:
     uint8_t cameraDifferences = 0;
 
 private:
-    ZelVDiffSpatialTree& ensureTree();
+    void beginAdding();
     void finishAdding();
     Records::iterator mergeRun(Records::iterator first);
     void writeRows(CFile& file, std::optional<XoDbHandle> handle) const;
@@ -127,6 +130,8 @@ private:
     Records m_records;
     ZelVisualCamera m_camera;
     std::unique_ptr<ZelVDiffSpatialTree> m_tree;
+    // What is recorded or read last is added to the tree when somebody asks for it, and is merged then.
+    mutable bool m_isTreeBehind = false, m_mustMergeTree = false;
 };
 
 struct ZelNamedVisualFile : ZelVisualFile {

@@ -78,9 +78,8 @@ void ZelVisualFile::recordEntities(const XoDbObjectIdArray& ids, XoDbObjectId co
     const XoDbOpened<XoDbObject> context(contextId);
     if (!context)
         return;
+    beginAdding();
     ZelStreamVisualFidelity stream(this, xodbWorkingDatabase());
-    if (ZelVisualCompare::treeMode())
-        stream.setTree(&ensureTree());
     stream.pushContext(context.get());
     stream.pushModelTransform(XoGeMatrix3d::scaling(scale));
     for (const XoDbObjectId id : ids)
@@ -98,17 +97,39 @@ void ZelVisualFile::recordCurrentView(const XoDbObjectIdArray& ids) {
         recordEntities(ids, manager->currentConfiguration());
 }
 
+void ZelVisualFile::recordCurve(const ZelGraphicsVectorCurve& curve, XoDbHandle handle, const ZelVisualTraits& traits) {
+    if (!ZelVisualCompare::treeMode())
+        return addRecord({curve, handle, traits});
+    if (!m_tree)
+        beginAdding();
+    m_tree->recordCurve(curve, traits);
+    m_isTreeBehind = true;
+}
+
+bool ZelVisualFile::hasRecordedLike(const ZelVisualFile& other) const {
+    const auto hasOnlyRecorded = [](const ZelVisualFile& file) {
+        return file.m_isTreeBehind && file.m_tree->curveCount() == 0;
+    };
+    return hasOnlyRecorded(*this) && hasOnlyRecorded(other) && m_mustMergeTree == other.m_mustMergeTree &&
+           m_tree->hasRecordedLike(*other.m_tree);
+}
+
 void ZelVisualFile::addRecord(const ZelVisualRecord& record) {
     const auto [entry, isNew] = m_records.try_emplace(record);
     if (!isNew && mergeColinear() && entry->first != record)
         entry->second.value |= kShared;
 }
 
+void ZelVisualFile::beginAdding() {
+    if (ZelVisualCompare::treeMode() && !tree())  // Asking for the tree adds what was recorded before.
+        m_tree = std::make_unique<ZelVDiffSpatialTree>(xodbWorkingDatabase());
+}
+
 void ZelVisualFile::finishAdding() {
     if (!mergeColinear())
         return;
     if (ZelVisualCompare::treeMode())
-        ensureTree().mergeColinearCurves();
+        m_mustMergeTree = true;
     else
         mergeColinearSegments();
 }

@@ -21,6 +21,7 @@ struct ZelVisualTraits {
     const XoRxClass* entityClass = nullptr;  // Not stored in files.
 
     bool operator==(const ZelVisualTraits&) const = default;
+    auto operator<=>(const ZelVisualTraits&) const = default;  // For containers.
 };
 
 class ZelVisualRecord {

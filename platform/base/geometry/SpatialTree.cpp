@@ -138,6 +138,7 @@ void ZelSpatialTree::place(XoDbObjectId id, const XoDbExtents& box) {
 }
 
 std::vector<const ZelSpatialTree::Node*> ZelSpatialTree::query(const ZelSpatialTreeQueryPredicate& predicate) {
+    prepareQuery();
     bringUpToDate();
     std::vector<const Node*> found;
     const auto ask = [&](const Node& node) {

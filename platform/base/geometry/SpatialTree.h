@@ -65,6 +65,8 @@ protected:
     // uses the extents of entities.
     using BoundsCollector = std::function<void(XoDbObjectId id, const XoDbExtents& box)>;
     virtual void collectBounds(const XoDbObjectIdArray& ids, const BoundsCollector& collect) const;
+    // Called at the beginning of each query, so that a subclass can put off inserting its objects until then.
+    virtual void prepareQuery() {}
 
 private:
     struct Cell {

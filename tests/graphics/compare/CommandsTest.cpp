@@ -5,6 +5,7 @@
 #include "host/gi/DrawRecorder.h"
 #include "host/gi/TransientManager.h"
 #include "host/gs/Screen.h"
+#include "system/process/Faults.h"
 #include "system/process/Output.h"
 #include "system/ui/UiScript.h"
 #include "tests/graphics/compare/CompareTest.h"
@@ -23,12 +24,15 @@ protected:
             addLine({0, 0, 0}, {5, 5, 0});
         });
     }
-    // For each transient drawable its colour, its number of segments and the far end of the first.
+    // For each transient drawable its colour, its number of lines and the far end of the first.
     static std::wstring shown() {
         std::wstring text;
         for (const XoGiTransientManager::Shown& one : xogiGetTransientManager()->shown()) {
             const std::vector<XoGiRecord>& records = one.picture->records();
-            text += xoFormat(L"[%s %d %g,%g]", records[0].traits.color.colorNameForDisplay(), records.size(),
+            size_t lines = 0;
+            for (const XoGiRecord& record : records)
+                lines += record.points.size() - 1;
+            text += xoFormat(L"[%s %d %g,%g]", records[0].traits.color.colorNameForDisplay(), lines,
                              records[0].points[1].x, records[0].points[1].y);
         }
         return text;
@@ -168,6 +172,24 @@ TEST_F(CompareCommands, OpenDocumentsModeClosesOnlyWhatItOpened) {
     xoapDocManager()->activateDocument(baseline);
     compare(L"[153,153,153 2 10,0][255,0,0 2 10,10][0,255,0 2 0,10]");
     EXPECT_TRUE(xoapDocManager()->isOpen(other) && other->isModified());
+}
+
+TEST_F(CompareCommands, ReportsALackOfMemoryAndChangesNothing) {
+    const std::wstring path = makeTwoDrawings();
+    XoApDocument* const baseline = document();
+    for (const bool opensDocuments : {false, true}) {
+        ZelVisualCompare::setOpenDocumentsMode(opensDocuments);
+        XoFaults::limitMemory(1000);
+        run(L"-ZelVCompare\n" + path + L"\n");
+        XoFaults::reset();
+        EXPECT_TRUE(said(L"failed: There is not enough memory"));
+        EXPECT_EQ(document(), baseline);
+        EXPECT_EQ(xoapDocManager()->documents().size(), 1u);
+        EXPECT_EQ(entitiesOf().size(), 2u);
+        EXPECT_EQ(shown(), L"");
+        run(L"-ZelVCompare\n" + path + L"\n\n");
+        EXPECT_TRUE(said(L"The drawings differ."));
+    }
 }
 
 TEST_F(CompareCommands, AnInstalledHandlerReplacesTheBuiltInCompare) {
