@@ -1,4 +1,5 @@
 // Extend, which lengthens lines, arcs and open polylines up to an edge.
+#include "base/units/Ucs.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
@@ -66,6 +67,8 @@ void extendNearerEnd(XoDbCurve& curve, const XoGePoint3d& near, const Boundary& 
     if (curve.isClosed() || curve.startPoint(start) != ErrorStatus::Ok || curve.endPoint(end) != ErrorStatus::Ok ||
         curve.plane(plane, planarity) != ErrorStatus::Ok)
         return;
+    if (planarity == XoDbEntity::kStraight && (end - start).isPerpendicularTo(Zel::ucsNormal()))
+        plane = XoGePlane(start, Zel::ucsNormal());  // A line's own plane only shows in which UCS it was drawn.
     const bool atStart = near.distanceTo(end) > near.distanceTo(start);
     if (xoCast<XoDbLine>(&curve)) {
         extendStraightEnd(curve, plane, {start, end}, atStart, boundary);

@@ -106,13 +106,16 @@ TEST_F(LineworkTest, CutsGiveTheSameResultInEveryPlaneAndOneUndoRestoresTheDrawi
     }
 }
 
-TEST_F(LineworkTest, LinesInThePlaneAreCutWhateverUcsTheyWereDrawnIn) {
+TEST_F(LineworkTest, LinesInThePlaneAreCutAndExtendedWhateverUcsTheyWereDrawnIn) {
     for (const XoGeVector3d& up : {XoGeVector3d(0, 1, 0), XoGeVector3d(0, 1, 1).normal()}) {
-        const XoDbObjectId target = draw("open 0,0 100,0");
+        const XoDbObjectId target = draw("open 0,0 90,0"), edge = draw("open 100,-30 100,30");
         write<XoDbLine>(target)->setNormal(up);
         write<XoDbLine>(target)->setThickness(5);
+        on({target}, L"ZelLineworkExtend 100,20 80,0 ");
+        write(edge)->erase();
         on({target}, L"ZelLineworkSubtract \n40,-5 70,5 ");
         EXPECT_FALSE(said(L"skipped"));
+        EXPECT_EQ(drawing(), "Line 0,0 40,0 length 40; Line 70,0 100,0 length 30") << up.y;
         ASSERT_EQ(entitiesOf().length(), 2);
         for (const XoDbObjectId piece : entitiesOf()) {
             const auto line = read<XoDbLine>(piece);
