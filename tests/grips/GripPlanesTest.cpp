@@ -219,6 +219,16 @@ TEST_F(GripPlanes, GripsMoveTogetherWhicheverWasClickedLast) {
     }
 }
 
+TEST_F(GripPlanes, StretchMovesTiltedCornersAsFarAsTheViewShows) {
+    place(makePolyline(), XoGeMatrix3d::rotation(std::acos(0.5), XoGeVector3d::kXAxis));  // 60 degrees
+    run(L"STRETCH C 90,20 110,30 \n0,0 10,20\n");
+    XoArray<XoGePoint3d> points;
+    XoDbOpened<XoDbEntity>(m_object)->gripPoints(points);
+    EXPECT_EQ(shown(points[1]), "100,0,0");
+    EXPECT_NEAR(points[2].x, 110, 1e-9) << xoToUtf8(output());
+    EXPECT_NEAR(points[2].y, 45, 1e-9);
+}
+
 // From the front, the cursor shows neither how far away a place is nor that a horizontal plane was left.
 TEST_F(GripPlanes, PlaneSeenFromItsEdgeKeepsItsGrips) {
     lookAlong({0, -1, 0});

@@ -10,6 +10,7 @@
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/GetInput.h"
+#include "host/ed/selection/GripEdit.h"
 #include "host/ed/selection/Selection.h"
 #include "host/gs/PickEngine.h"
 #include "host/gs/ViewState.h"
@@ -281,7 +282,10 @@ void stretch() {
         return p.x >= std::min(a.x, b.x) && p.x <= std::max(a.x, b.x) && p.y >= std::min(a.y, b.y) &&
                p.y <= std::max(a.y, b.y);
     };
-    const XoGeVector3d offset = xoedUcsToWorld(target) - xoedUcsToWorld(base);
+    // In the view, the corners of a tilted polyline move as far as everything else that is stretched.
+    XoEdGivenMove move{xoedUcsToWorld(target) - xoedUcsToWorld(base), {}, true};
+    if (move.offset.isPerpendicularTo(xoedPlaneOfGrip({}).normal()))
+        move.along = XoGsViewState::current().viewDirection();
     XoEdRefusals refusals;
     for (const XoDbObjectId id : ids) {
         XoArray<int> grips;
@@ -290,6 +294,8 @@ void stretch() {
         if (grips.empty())
             continue;
         const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
+        const bool isPlain = xoCast<XoEdPlainGrips>(xoedGripProvider(id)) != nullptr;
+        const XoGeVector3d offset = entity && isPlain ? xoedMoveOfPlainGrips(*entity, grips, move) : move.offset;
         refusals.add(entity ? entity->moveGripPoints(grips, offset) : entity.status());
     }
     refusals.report(L"\n%d of %d objects were not changed: %s", ids.length());

@@ -141,10 +141,15 @@ std::optional<XoEdGivenMove> XoEdPlainGrips::click(XoDbObjectId object, const Xo
 }
 
 void XoEdPlainGrips::follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGivenMove& move) {
-    std::optional<XoGePlane> ownPlane;
-    if (const XoDbOpened<XoDbEntity> entity(object); entity)
-        ownPlane = ownPlaneOf(*entity, hot);
-    movePoints(object, hot, move.inPlane(ownPlane.value_or(xoedPlaneOfGrip({})).normal(), ownPlane.has_value()));
+    XoDbOpened<XoDbEntity> entity(object);
+    const XoGeVector3d offset = entity ? xoedMoveOfPlainGrips(*entity, hot, move) : XoGeVector3d();
+    entity.close();
+    movePoints(object, hot, offset);
+}
+
+XoGeVector3d xoedMoveOfPlainGrips(const XoDbEntity& entity, const XoArray<int32_t>& hot, const XoEdGivenMove& move) {
+    const std::optional<XoGePlane> ownPlane = ownPlaneOf(entity, hot);
+    return move.inPlane(ownPlane.value_or(xoedPlaneOfGrip({})).normal(), ownPlane.has_value());
 }
 
 namespace {

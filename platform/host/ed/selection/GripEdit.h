@@ -56,6 +56,10 @@ public:
     void follow(XoDbObjectId object, const XoArray<int32_t>& hot, const XoEdGivenMove& move) override;
 };
 
+// Returns how far a given move takes grips of an entity that has no other provider. Those that cannot leave the plane
+// of the entity, such as the corners of a polyline, are moved in it.
+XoGeVector3d xoedMoveOfPlainGrips(const XoDbEntity& entity, const XoArray<int32_t>& hot, const XoEdGivenMove& move);
+
 // The plane through the point that is parallel to the UCS, in which grips without a plane of their own are dragged.
 XoGePlane xoedPlaneOfGrip(const XoGePoint3d& point);
 
