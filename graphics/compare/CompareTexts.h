@@ -18,5 +18,6 @@ enum : int32_t {
     kGray = 24493,
     kPaperSpaceCompared = 24494,
     kCannotReadDrawing = 24495,
+    kCannotCompareExchangeFile = 30370,
 };
 }

@@ -122,7 +122,8 @@ std::unique_ptr<Recordings> recordBoth(const ZelRmCString& baseline, const ZelRm
     std::unique_ptr<Recordings> recordings = path.isEmpty() ? nullptr : recordBaseline(baseline);
     if (!recordings || recordOther(path, *recordings))
         return recordings;
-    zelPrintFailure(Text::kCannotReadDrawing, path);
+    const bool isExchangeFile = xoEqualNoCase(XoPath::extension(path), L".dxf");
+    zelPrintFailure(isExchangeFile ? Text::kCannotCompareExchangeFile : Text::kCannotReadDrawing, path);
     return nullptr;
 }
 
