@@ -7,7 +7,9 @@
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/Splines.h"
 #include "host/db/filing/DxfDrawing.h"
+#include "host/db/objects/HiddenObjects.h"
 #include "host/db/objects/Layout.h"
+#include "host/db/objects/SortentsTable.h"
 #include "host/gi/DrawRecorder.h"
 
 namespace {
@@ -41,8 +43,19 @@ std::vector<Group> named(const std::vector<Group>& groups, const std::string& na
     return found;
 }
 
-// Adds a polyline with a bulge, a circle in a block, a reference with two attributes, a spline, a text, a solid (which
-// the format doesn't support), and a line on the second sheet.
+// The format does not support it. Its centre is at x.
+XoDbEntity* newSolid(double x) {
+    auto* solid = new XoDb3dSolid;
+    XoGePolyhedron body;
+    for (int i = 0; i < 6; ++i)
+        body.vertices.push_back({x + std::cos(i * 1.05), std::sin(i * 1.05), 0});
+    body.faces.push_back({{{0, 1, 2, 3, 4, 5}}});
+    solid->setBody(body);
+    return solid;
+}
+
+// Adds a polyline with a bulge, a circle in a block, a reference with two attributes, a spline, a text, a solid, and a
+// line on the second sheet.
 void fill(XoDbDatabase& drawing) {
     auto* polyline = new XoDbPolyline;
     polyline->setVertices({{{0, 0}, 1, 0.5, 0}, {{4, 0}}, {{4, 3}}});
@@ -63,13 +76,7 @@ void fill(XoDbDatabase& drawing) {
     text->setVerticalMode(XoDbText::kTop);
     text->setAlignmentPoint({6, 6, 0});
     addEntity(drawing, text);
-    auto* solid = new XoDb3dSolid;
-    XoGePolyhedron body;
-    for (int i = 0; i < 6; ++i)
-        body.vertices.push_back({std::cos(i * 1.05), std::sin(i * 1.05), 0});
-    body.faces.push_back({{{0, 1, 2, 3, 4, 5}}});
-    solid->setBody(body);
-    addEntity(drawing, solid);
+    addEntity(drawing, newSolid(0));
     const XoDbObjectId sheet = xodbLayoutManager().findLayout(L"Layout2", &drawing);
     addEntity(drawing, new XoDbLine({0, 0, 0}, {0, 7, 0}), XoDbOpened<XoDbLayout>(sheet)->blockId());
 }
@@ -179,6 +186,41 @@ XoDbExtents extentsOf(XoDbObjectId id) {
     return box;
 }
 
+TEST(DxfDrawing, KeepsTheDrawOrderAndWhatIsHidden) {
+    XoDbDatabase drawing, copy;
+    XoDbObjectIdArray ids;
+    for (const double x : {0.0, 1.0, 2.0})
+        ids.append(addEntity(drawing, new XoDbLine({x, 0, 0}, {x, 9, 0})));
+    ids.append(addEntity(drawing, newSolid(4)));
+    {
+        const XoDbOpened<XoDbBlockTableRecord> space(drawing.modelSpaceId(), XoDb::OpenMode::ForWrite);
+        XoDbSortentsTable* order = nullptr;
+        ASSERT_EQ(space->openDrawOrder(order, XoDb::OpenMode::ForWrite, true), ErrorStatus::Ok);
+        EXPECT_EQ(order->moveToBottom({ids[2]}), ErrorStatus::Ok);
+        order->close();
+        for (const int hidden : {1, 3})
+            XoDbOpened<XoDbEntity>(ids[hidden], XoDb::OpenMode::ForWrite)->setVisible(false);
+    }
+    std::string text;
+    XoDbDxfReport report;
+    xodbWriteDxf(drawing, 16, XoDb::kCurrentVersion, text, &report);
+    EXPECT_TRUE(report.leftOut.empty()) << xoToUtf8(report.text());
+    EXPECT_FALSE(XoDbOpened<XoDbEntity>(ids[3])->isVisible());
+
+    ASSERT_EQ(xodbReadDxf(copy, text), ErrorStatus::Ok);
+    std::string read;
+    for (const XoDbObjectId id : XoDbOpened<XoDbBlockTableRecord>(copy.modelSpaceId())->entityIds()) {
+        const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
+        const bool isHidden = !entity->isVisible();
+        EXPECT_EQ(xodbHiddenObjects(copy).contains(id), isHidden);
+        entity->setVisible(true);
+        XoDbExtents box;
+        entity->getGeomExtents(box);
+        read += std::to_string(std::lround(box.centre().x)) + (isHidden ? " hidden " : " ");
+    }
+    EXPECT_EQ(read, "2 0 1 hidden 4 hidden ");
+}
+
 TEST(DxfDrawing, RefusesTruncatedFiles) {
     const std::string whole = dxfOf(section("ENTITIES", kLine + "0=CIRCLE;" + kAtOrigin + "40=3;"));
     XoDbDatabase drawing;
@@ -216,6 +258,7 @@ TEST(DxfDrawing, ReportsRecordsAndFlagsThatItHasNoPlaceFor) {
         {"TABLES", "0=LTYPE;2=DASHED;49=1.0;74=0;49=-1.0;74=0;", ""},
         {"TABLES", "0=DIMSTYLE;2=STANDARD;0=DIMSTYLE;2=Mine;", "Left out: DIMSTYLE (1)."},
         {"OBJECTS", "0=DICTIONARY;3=MY_APP;0=XRECORD;1=important;", "Left out: XRECORD (1)."},
+        {"OBJECTS", "0=SORTENTSTABLE;330=1F;0=SORTENTSTABLE;330=1F;331=2A;5=2B;", "Left out: SORTENTSTABLE (1)."},
         {"ENTITIES", "0=ATTDEF;2=NO;1=7;70=12;" + kAtOrigin, "Left out: flags of attributes (1)."},
         {"ENTITIES", "0=ATTDEF;2=NO;1=7;70=3;" + kAtOrigin, ""},
     };

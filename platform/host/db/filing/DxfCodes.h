@@ -62,6 +62,9 @@ enum : int { IsPlottable = 290 };
 namespace Header {
 enum : int { Point = 10, Real = 40 };
 }
+namespace DrawOrder {
+enum : int { Entity = 331 };
+}
 namespace TextStyleRecord {
 enum : int { Font = 3, Height = 40, WidthFactor = 41, ObliqueAngle = 50, Mirroring = 71 };
 }

@@ -12,6 +12,7 @@
 #include "host/db/filing/DxfCodes.h"
 #include "host/db/filing/DxfDrawing.h"
 #include "host/db/filing/DxfGroups.h"
+#include "host/db/objects/HiddenObjects.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockAccess.h"
 #include "host/db/tables/Styles.h"
@@ -51,7 +52,7 @@ constexpr struct {
     {Code::ExtendedData::Application, {}, {}, L"extended data"}};
 
 // Records of the sections TABLES and OBJECTS that only exist if a user created them. They are reported as left out.
-constexpr std::string_view kUnreadRecords[] = {"VIEW", "UCS", "GROUP", "DIMSTYLE", "XRECORD"};
+constexpr std::string_view kUnreadRecords[] = {"VIEW", "UCS", "GROUP", "DIMSTYLE", "XRECORD", "SORTENTSTABLE"};
 
 bool isFurtherLayout(const std::wstring& blockName) {
     constexpr std::wstring_view kStem = L"*PAPER_SPACE";
@@ -75,6 +76,8 @@ public:
             entity(m_groups[i],
                    m_groups[i].integer(Code::IsInPaperSpace) ? m_drawing.paperSpaceId() : m_drawing.modelSpaceId());
         });
+        if (!m_hidden.isEmpty())
+            xodbSetHiddenObjects(m_drawing, m_hidden);  // The file has no such list.
         reportBadNumbers();
     }
 
@@ -196,9 +199,10 @@ private:
         return id;
     }
 
-    // Every file has the dimension style "Standard".
+    // Every file has the dimension style "Standard", and some have a draw order without entities.
     void noteUnreadRecord(const Group& group) {
-        if (group.name == "DIMSTYLE" && xoEqualNoCase(textOf(group, Code::Name), L"Standard"))
+        if ((group.name == "DIMSTYLE" && xoEqualNoCase(textOf(group, Code::Name), L"Standard")) ||
+            (group.name == "SORTENTSTABLE" && !group.has(Code::DrawOrder::Entity)))
             return;
         if (std::find(std::begin(kUnreadRecords), std::end(kUnreadRecords), group.name) != std::end(kUnreadRecords))
             leaveOut(group);
@@ -367,10 +371,11 @@ private:
     void append(std::unique_ptr<XoDbEntity> made, const Group& group, XoDbObjectId block) {
         const XoDbWriteScope<XoDbBlockTableRecord> owner(block);
         XoDbObjectId id;
-        if (owner && owner->append(made.get(), id) == ErrorStatus::Ok)
-            made.release()->close();
-        else
-            leaveOut(group);
+        if (!owner || owner->append(made.get(), id) != ErrorStatus::Ok)
+            return leaveOut(group);
+        if (owner->isLayout() && !made->isVisible())
+            m_hidden.append(id);
+        made.release()->close();
     }
 
     // The attributes of an INSERT keep their own properties, but are hidden with it.
@@ -642,6 +647,7 @@ private:
     const std::vector<Group>& m_groups;
     XoDbDxfReport& m_report;
     std::unordered_map<size_t, XoDbObjectId> m_blocks;  // by the index of their BLOCK group
+    XoDbObjectIdArray m_hidden;                         // in the model and on the sheets
     size_t m_at = 0;
     int64_t m_arrayedReferences = 0;
 };

@@ -29,6 +29,7 @@
 #include "host/db/filing/DxfGroups.h"
 #include "host/db/filing/ProxyObjects.h"
 #include "host/db/objects/Layout.h"
+#include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockAccess.h"
 #include "host/db/tables/Styles.h"
 #include "host/gi/DrawRecorder.h"
@@ -39,6 +40,33 @@ namespace Code = XoDbDxfCode;
 namespace Flag = XoDbDxfFlag;
 
 namespace {
+
+// Within its scope, a hidden entity draws what it would show. This is no change of the drawing.
+class ShownScope {
+public:
+    explicit ShownScope(const XoDbEntity& entity)
+        : m_entity(const_cast<XoDbEntity&>(entity)), m_wasVisible(entity.isVisible()) {
+        setVisible(true);
+    }
+    ~ShownScope() { setVisible(m_wasVisible); }
+    ShownScope(const ShownScope&) = delete;
+    ShownScope& operator=(const ShownScope&) = delete;
+
+private:
+    void setVisible(bool isVisible) {
+        XoDbObjectSlot* const slot = XoDbObjectAccess::slotOf(m_entity);  // null outside a drawing
+        if (m_entity.isVisible() == isVisible)
+            return;
+        if (slot)
+            slot->set(XoDbObjectSlot::kRestoring);
+        m_entity.setVisible(isVisible, /*doSubentities=*/false);
+        if (slot)
+            slot->set(XoDbObjectSlot::kRestoring, false);
+    }
+
+    XoDbEntity& m_entity;
+    bool m_wasVisible;
+};
 
 constexpr int kChords = 128;  // number of segments of a polyline that replaces an ellipse or spline
 
@@ -255,11 +283,14 @@ private:
     }
 
     void entitiesOf(const XoDbBlockTableRecord& record) {
-        for (const XoDbObjectId id : record.entityIds())
+        for (const XoDbObjectId id : xodbDrawOrder(record))
             if (const auto* found = XoDbObjectAccess::peek<XoDbEntity>(id)) {
                 noteLostProperties(found->lineweight() != XoGiTraits::kLineweightByLayer, found->color());
-                if (!entity(*found))
+                const size_t sizeBefore = m_out.size();
+                if (!entity(*found) && m_out.size() > sizeBefore)
                     ++m_report.changed[found->isA()->name() + std::wstring(L" to plain geometry")];
+                else if (m_out.size() == sizeBefore && !found->isKindOf(XoDbViewport::desc()))
+                    ++m_report.leftOut[found->isA()->name()];
             }
     }
 
@@ -528,16 +559,21 @@ private:
         put(Code::Insert::Rotation, rotation * kXoDbDxfDegrees);
     }
 
+    std::vector<std::unique_ptr<XoDbEntity>> partsOf(const XoDbEntity& e, bool isText) const {
+        const ShownScope shown(e);
+        XoArray<XoDbEntity*> made;
+        if ((isText || !showsModel() || xodbExplodeInView(e, m_view, made) != ErrorStatus::Ok) &&
+            e.explode(made) != ErrorStatus::Ok)
+            e.XoDbEntity::explode(made);  // a single facet can't be exploded, but its drawn outline can
+        return {made.begin(), made.end()};
+    }
+
     // Writes an exploded entity: a multi-line text as one text for each line, and anything else as a block.
     void picture(const XoDbEntity& e) {
         if (m_isInPicture)
             return outlines(e);
-        XoArray<XoDbEntity*> made;
         const bool isText = xoCast<XoDbMText>(&e) != nullptr;
-        if ((isText || !showsModel() || xodbExplodeInView(e, m_view, made) != ErrorStatus::Ok) &&
-            e.explode(made) != ErrorStatus::Ok)
-            e.XoDbEntity::explode(made);  // a single facet can't be exploded, but its drawn outline can
-        std::vector<std::unique_ptr<XoDbEntity>> parts(made.begin(), made.end());
+        std::vector<std::unique_ptr<XoDbEntity>> parts = partsOf(e, isText);
         if (isText) {
             for (const auto& part : parts) {
                 part->setVisible(e.isVisible());

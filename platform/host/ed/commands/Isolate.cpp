@@ -6,8 +6,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Viewport.h"
-#include "host/db/objects/Dictionary.h"
-#include "host/db/objects/Xrecord.h"
+#include "host/db/objects/HiddenObjects.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/rx/SymbolService.h"
 #include "host/rx/SystemRegistry.h"
@@ -17,49 +16,6 @@ using Volo::ErrorStatus;
 using XoDb::OpenMode;
 
 namespace {
-
-constexpr const wchar_t* kListKey = L"XODB_HIDDEN_OBJECTS";
-constexpr int kSoftPointerCode = 330;
-
-// --- The list ---
-
-XoDbObjectId listId(const XoDbDatabase& database) {
-    XoDbObjectId id;
-    if (const XoDbOpened<XoDbDictionary> root(database.rootDictionaryId()); root)
-        root->find(kListKey, id);
-    return id;
-}
-
-XoDbObjectIdArray listedIds(const XoDbDatabase& database) {
-    XoDbObjectIdArray ids;
-    const XoDbOpened<XoDbXrecord> list(listId(database));
-    for (const resbuf* item = list ? list->peek() : nullptr; item; item = item->next)
-        if (XoDbObjectId id; xodbGetObjectId(id, item->name) == ErrorStatus::Ok)
-            ids.append(id);
-    return ids;
-}
-
-ErrorStatus makeList(const XoDbDatabase& database, XoDbObjectId& id) {
-    const XoDbOpened<XoDbDictionary> root(database.rootDictionaryId(), OpenMode::ForWrite);
-    auto list = std::make_unique<XoDbXrecord>();
-    const ErrorStatus status = root ? root->add(kListKey, list.get(), id) : root.status();
-    return status == ErrorStatus::Ok ? list.release()->close() : status;
-}
-
-ErrorStatus storeList(const XoDbDatabase& database, const XoDbObjectIdArray& ids) {
-    XoDbObjectId id = listId(database);
-    if (const ErrorStatus status = id.isNull() ? makeList(database, id) : ErrorStatus::Ok; status != ErrorStatus::Ok)
-        return status;
-    XoResbufPtr chain;
-    for (auto entity = ids.rbegin(); entity != ids.rend(); ++entity) {
-        resbuf* const item = xoutNewRb(kSoftPointerCode);
-        xodbGetEntityName(item->name, *entity);
-        item->next = chain.release();
-        chain.reset(item);
-    }
-    const XoDbOpened<XoDbXrecord> list(id, OpenMode::ForWrite);
-    return list ? list->setChain(chain.get()) : list.status();
-}
 
 // --- Entities ---
 
@@ -85,9 +41,9 @@ int setVisible(const XoDbObjectIdArray& ids, bool isVisible) {
 // The list is stored first, so that nothing is hidden that could not be found again.
 void hide(XoDbObjectIdArray ids) {
     std::erase_if(ids, [](XoDbObjectId id) { return !canBeHidden(id); });
-    XoDbObjectIdArray listed = listedIds(*xodbWorkingDatabase());
+    XoDbObjectIdArray listed = xodbHiddenObjects(*xodbWorkingDatabase());
     listed.append(ids);
-    if (const ErrorStatus status = storeList(*xodbWorkingDatabase(), listed); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = xodbSetHiddenObjects(*xodbWorkingDatabase(), listed); status != ErrorStatus::Ok)
         return xoedReport(status);
     xoutPrintf(L"\nObjects hidden: %d.", setVisible(ids, false));
 }
@@ -111,10 +67,10 @@ void isolateObjects() {
 }
 
 void unisolateObjects() {
-    const XoDbObjectIdArray listed = listedIds(*xodbWorkingDatabase());
+    const XoDbObjectIdArray listed = xodbHiddenObjects(*xodbWorkingDatabase());
     xoutPrintf(L"\nObjects shown again: %d.", setVisible(listed, true));
     if (!listed.isEmpty())
-        xoedReport(storeList(*xodbWorkingDatabase(), {}));
+        xoedReport(xodbSetHiddenObjects(*xodbWorkingDatabase(), {}));
 }
 
 constexpr XoEdHostCommand kIsolateCommands[] = {
@@ -126,7 +82,7 @@ constexpr XoEdHostCommand kIsolateCommands[] = {
 bool countHiddenObjects(XoDbDatabase* database, int32_t& listed, int32_t& hidden) {
     if (!database)
         return false;
-    const XoDbObjectIdArray ids = listedIds(*database);
+    const XoDbObjectIdArray ids = xodbHiddenObjects(*database);
     listed = ids.length();
     hidden = static_cast<int32_t>(std::count_if(ids.begin(), ids.end(), &isHidden));
     return true;
@@ -138,7 +94,7 @@ class ShownOriginals : public XoApLongTransactionReactor {
 public:
     void convertAdded(XoDbLongTransaction& edit, const XoDbIdMapping& copies) override {
         XoDbObjectIdArray originals;
-        for (const XoDbObjectId hidden : listedIds(*edit.database()))
+        for (const XoDbObjectId hidden : xodbHiddenObjects(*edit.database()))
             if (const XoDbObjectId original = copies.valueOf(hidden); !original.isNull() && isHidden(hidden))
                 originals.append(original);
         setVisible(originals, true);
