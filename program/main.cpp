@@ -10,6 +10,7 @@
 #include "host/ed/input/Guidance.h"
 #include "program/ScriptReader.h"
 #include "program/Signals.h"
+#include "program/TemporaryHome.h"
 #include "program/Terminal.h"
 #include "system/files/Path.h"
 #include "system/process/Output.h"
@@ -20,7 +21,8 @@ namespace {
 constexpr const char* kUsage =
     "Usage: morvane [option]... [drawing | script]...\n"
     "  Opens the drawings (.dwg or .dxf), runs the scripts, then reads standard input.\n"
-    "  --home DIR       folder for settings and drives; a temporary one without it\n"
+    "  --home DIR       folder for settings and for drives such as C:. Without it, both are\n"
+    "                   temporary, and what scripts save on drives is deleted at the end\n"
     "  --module FILE    loads this module in place of the product's; may be repeated\n"
     "  --no-companion   leaves the companion module out\n"
     "  --metric         the first drawing is metric\n"
@@ -133,6 +135,9 @@ bool openFirstDrawings(XoHostSession& session, const Arguments& arguments) {
 }
 
 int run(Arguments& arguments) {
+    std::optional<TemporaryHome> temporary;  // The session ends first.
+    if (arguments.host.home.empty())
+        arguments.host.home = temporary.emplace().path();
     arguments.host.echoOutput = true;
     Signals::install();
     xoedSetGuidance(true);
