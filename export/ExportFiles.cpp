@@ -4,6 +4,7 @@
 #include "export/ExportTexts.h"
 #include "host/ap/DocumentManager.h"
 #include "host/ap/HostServices.h"
+#include "host/db/EventSink.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/input/GetInput.h"
 #include "system/files/File.h"
@@ -107,6 +108,15 @@ bool mayWrite(const XoTargetFile& target, const Options& options, const FileQues
            (Zelu::getYesNo(zelText(Text::kAskOverwrite).c_str(), isYes) == PromptResult::Value && isYes);
 }
 
+ErrorStatus setUpReloaded(XoDbDatabase& drawing) {
+    const ErrorStatus status = xoedXrefResolve(&drawing, true);
+    if (status == ErrorStatus::Ok)
+        Zel::setUpDatabase(&drawing);
+    else
+        zelPrintFailure(Text::kCopyNotResolved);
+    return status;
+}
+
 }  // namespace
 
 std::wstring ZelExport::proposedFileName(const Options& options, FileKind kind) {
@@ -173,24 +183,19 @@ ErrorStatus ZelExport::saveAndReload(Database& database, const std::wstring& fil
         return status;
     }
     database->setFilename(ownName.c_str());
-    status = xoedXrefResolve(database.get(), true);
-    if (status == ErrorStatus::Ok)
-        Zel::setUpDatabase(database.get());
-    else
-        zelPrintFailure(Text::kCopyNotResolved);
-    return status;
+    return setUpReloaded(*database);
 }
 
-ErrorStatus ZelExport::saveAndReload(Database& database, FileKind kind) {
-    std::wstring file;
-    ErrorStatus status = getTempFileName(file, kind);
-    if (status != ErrorStatus::Ok) {
-        zelPrintFailure(Text::kFolderNotWritable, xodbHostApplicationServices()->tempFolder());
-        return status;
-    }
-    status = saveAndReload(database, file);
-    removeTempFiles(file);
-    return status;
+ErrorStatus ZelExport::saveAndReload(Database& database) {
+    Database reloaded;
+    // Modules now store in the drawing what they keep in memory for it.
+    ErrorStatus status = xodbEventSink()->saveBegins(database.get(), database->getFilename())
+                             ? copyDrawing(*database, reloaded)
+                             : ErrorStatus::InvalidInput;
+    if (status == ErrorStatus::Ok)
+        status = reloaded->closeInput();
+    database = std::move(reloaded);
+    return status == ErrorStatus::Ok ? setUpReloaded(*database) : status;
 }
 
 ErrorStatus ZelExport::writeExportedDrawing(XoDbDatabase& database, int version, FileKind kind,
@@ -201,6 +206,6 @@ ErrorStatus ZelExport::writeExportedDrawing(XoDbDatabase& database, int version,
                          (version < XoDb::kCurrentVersion && std::ranges::count(kFileVersions, version) > 0);
     const int written = isOlder ? version : int{XoDb::kCurrentVersion};
     const XoDbReferencePathsForSave references(database, name);
-    return kind == FileKind::Dwg ? database.saveAs(name.c_str(), !isOlder, written)
+    return kind == FileKind::Dwg ? database.saveAs(name.c_str(), /*backup=*/true, written)
                                  : database.dxfOut(name.c_str(), kDxfPrecision, written);
 }

@@ -34,11 +34,11 @@ Volo::ErrorStatus readDrawing(const std::wstring& file, Database& database);
 // Replaces the drawing by what is read back from `file`. It keeps its own file name, beside which its external
 // references are looked for. `database` is null after a failure to save or read.
 Volo::ErrorStatus saveAndReload(Database& database, const std::wstring& file);
-// The same with a temporary file, which is removed in any case.
-Volo::ErrorStatus saveAndReload(Database& database, FileKind kind);
+// The same in memory, so that nothing is left on the disk if the program is killed.
+Volo::ErrorStatus saveAndReload(Database& database);
 
-// Returns InvalidInput if the version does not exist in that kind of file. An unknown version is written as the
-// current one.
+// Keeps a backup of an existing file. Returns InvalidInput if the version does not exist in that kind of file. An
+// unknown version is written as the current one.
 Volo::ErrorStatus writeExportedDrawing(XoDbDatabase& database, int version, FileKind kind, const std::wstring& name);
 
 }  // namespace ZelExport

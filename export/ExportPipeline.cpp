@@ -65,7 +65,7 @@ ErrorStatus ZelObjectExploderImp::exportToMorvaneCommandLine() {
         status != ErrorStatus::Ok)
         return status;
     saveSettings(version);
-    return exportToMorvane_Guts(target->path(), version, FileKind::Dwg);
+    return exportToMorvane_Guts(*target, version, FileKind::Dwg);
 }
 
 ErrorStatus ZelObjectExploderImp::exportToMorvane(int version, FileKind kind, bool mayUseDialog) {
@@ -82,10 +82,10 @@ ErrorStatus ZelObjectExploderImp::exportToMorvane(int version, FileKind kind, bo
     loadSettings();
     std::optional<XoTargetFile> target;
     const ErrorStatus status = getFilenameFromUser(target, m_options, {.kind = kind});
-    return status == ErrorStatus::Ok ? exportToMorvane_Guts(target->path(), version, kind) : status;
+    return status == ErrorStatus::Ok ? exportToMorvane_Guts(*target, version, kind) : status;
 }
 
-ErrorStatus ZelObjectExploderImp::exportToMorvane_Guts(const std::wstring& name, int version, FileKind kind) {
+ErrorStatus ZelObjectExploderImp::exportToMorvane_Guts(const XoTargetFile& target, int version, FileKind kind) {
     const ZelExplodeTypeScope explodeType(kExportingCopy);
     const ZelModelSpaceSwitcher switcher;
     XoDbDatabase* const source = xodbWorkingDatabase();
@@ -93,7 +93,7 @@ ErrorStatus ZelObjectExploderImp::exportToMorvane_Guts(const std::wstring& name,
     XoDbSummaryInfo summary;
     ErrorStatus status = xodbGetSummaryInfo(source, summary);
     if (status == ErrorStatus::Ok)
-        status = makeWorkingCopy(*source, kind);
+        status = makeWorkingCopy(*source);
     if (status != ErrorStatus::Ok)
         return status;
     setUpOptions(m_workingCopy.get(), version);
@@ -103,28 +103,30 @@ ErrorStatus ZelObjectExploderImp::exportToMorvane_Guts(const std::wstring& name,
         xoedReportReferenceProblems(*m_workingCopy);  // What is missing stays a reference.
     if (switcher.hasLeftSheet())
         enterPaperSpace(m_workingCopy.get());  // The copy was made inside the viewport.
-    return status == ErrorStatus::Ok ? writeWorkingCopy(name, version, kind, summary) : status;
+    return status == ErrorStatus::Ok ? writeWorkingCopy(target, version, kind, summary) : status;
 }
 
-ErrorStatus ZelObjectExploderImp::makeWorkingCopy(XoDbDatabase& source, FileKind kind) {
+ErrorStatus ZelObjectExploderImp::makeWorkingCopy(XoDbDatabase& source) {
     ErrorStatus status = copyDrawing(source, m_workingCopy);
     for (int round = 0; round < kCleaningRounds && status == ErrorStatus::Ok; ++round)
-        status = saveAndReload(m_workingCopy, kind);
+        status = saveAndReload(m_workingCopy);
     if (status == ErrorStatus::Ok)
         updateLoadedSections(*m_workingCopy);  // as they are in the open drawing
     return status;
 }
 
 // A fresh copy has none of the data that the product keeps in memory for a drawing and would store on saving.
-ErrorStatus ZelObjectExploderImp::writeWorkingCopy(const std::wstring& name, int version, FileKind kind,
+ErrorStatus ZelObjectExploderImp::writeWorkingCopy(const XoTargetFile& target, int version, FileKind kind,
                                                    const XoDbSummaryInfo& summary) {
     Database plain;
     if (const ErrorStatus status = copyDrawing(*m_workingCopy, plain); status != ErrorStatus::Ok)
         return status;
+    if (!xoedTakeTarget(target, *plain))
+        return ErrorStatus::FileChanged;
     makePreview(*plain);
     ErrorStatus status = xodbPutSummaryInfo(plain.get(), summary);
     if (status == ErrorStatus::Ok)
-        status = writeExportedDrawing(*plain, version, kind, name);
+        status = writeExportedDrawing(*plain, version, kind, target.path());
     zelBaseReportStatus(status);
     return status;
 }

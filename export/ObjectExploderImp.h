@@ -29,7 +29,7 @@ public:
     // With `mayUseDialog` the variable FILEDIALOG decides how the file is asked for. An existing file is replaced.
     Volo::ErrorStatus exportToMorvane(int version, ZelExport::FileKind kind, bool mayUseDialog);
     // Nothing is written after a failure.
-    Volo::ErrorStatus exportToMorvane_Guts(const std::wstring& name, int version, ZelExport::FileKind kind);
+    Volo::ErrorStatus exportToMorvane_Guts(const XoTargetFile& target, int version, ZelExport::FileKind kind);
 
     // ---- exploding a drawing in place ----
     // Null means the current document's drawing. After a failure the drawing is partly exploded.
@@ -41,8 +41,8 @@ public:
 private:
     void loadSettings();
     void saveSettings(int version) const;
-    Volo::ErrorStatus makeWorkingCopy(XoDbDatabase& source, ZelExport::FileKind kind);
-    Volo::ErrorStatus writeWorkingCopy(const std::wstring& name, int version, ZelExport::FileKind kind,
+    Volo::ErrorStatus makeWorkingCopy(XoDbDatabase& source);
+    Volo::ErrorStatus writeWorkingCopy(const XoTargetFile& target, int version, ZelExport::FileKind kind,
                                        const XoDbSummaryInfo& summary);
     Volo::ErrorStatus explodeAndCleanUp(ZelExport::Pass& pass, bool isInPlace);
 

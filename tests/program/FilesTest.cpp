@@ -107,6 +107,78 @@ TEST_F(Program, ANewNameIsTakenBeforeTheFileIsWritten) {
     EXPECT_FALSE(fs::exists(folder() / "part.dwg")) << "Nothing was written.";
 }
 
+// Each of these commands names part.dwg and then waits, while another drawing is saved there and closed.
+TEST_F(Program, NoSaveReplacesWhatHasBeenSavedInTheMeantime) {
+    const std::string saveElsewhere = "%new\nCIRCLE\n0,0\n7\nSAVEAS\npart.dwg\nYes\n%close\n%activate Drawing1.dwg\n",
+                      expectCircle = "%show objects\n%expect Circle\n";
+    const struct {
+        std::string modules;
+        bool exists;
+        std::string begin, end;
+    } cases[] = {
+        {kHostOnly, false, "WBLOCK\npart.dwg\n", "\nALL\n\n"},
+        {kHostOnly, true, "WBLOCK\npart.dwg\nYes\n", "\nALL\n\n"},
+        {kHostOnly, true, "SAVEAS\npart.dwg\n", "Yes\n"},
+        {"", true, "-ZelExportToMorvane\n\npart.dwg\n", "Yes\n"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.begin);
+        fs::remove(folder() / "part.dwg");
+        if (c.exists)
+            run(kHostOnly, kDrawLine + "SAVEAS\npart.dwg\n");
+        const Result refused = run(c.modules, kDrawLine + c.begin + saveElsewhere + c.end + "%expect Cannot save\n");
+        EXPECT_EQ(refused.exitCode, 0) << refused.output;
+        EXPECT_EQ(run(kHostOnly + "part.dwg", expectCircle).exitCode, 0);
+
+        const Result agreed =
+            run(c.modules, kDrawLine + c.begin + (c.exists ? "" : "Yes\n") + saveElsewhere +
+                               "%answer \"task:in the meantime\" yes\n" + c.end + "%open part.bak\n" + expectCircle);
+        EXPECT_EQ(agreed.exitCode, 0) << agreed.output;
+    }
+}
+
+TEST_F(Program, ABackupIsOpenedReadOnlyAndCanBeRestored) {
+    ASSERT_EQ(run(kHostOnly, kDrawLine + "SAVEAS\nplan\nERASE\nALL\n\nQSAVE\n").exitCode, 0);
+    const std::string backup = contents("plan.bak");
+    const Result result = run(kHostOnly,
+                              "OPEN\nplan.bak\n%expect plan.bak is a backup\nCIRCLE\n0,0\n7\n"
+                              "QSAVE\n%expect Cannot save plan.bak: It is open read-only. SAVEAS can store it\n"
+                              "%open plan.dwg\nCIRCLE\n0,0\n3\nQSAVE\n%reject could not be kept\n%close\n"
+                              "%activate plan.bak\nSAVEAS\nplan\nYes\n%close\n%open plan.dwg\n"
+                              "%show objects\n%expect (0, 0, 0) (10, 5, 0)\n%expect Circle\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+}
+
+TEST_F(Program, SavesWithoutABackupIfThereCanBeNone) {
+    ASSERT_EQ(run(kHostOnly, kDrawLine + "SAVEAS\nplan\n").exitCode, 0);
+    fs::create_directory(folder() / "plan.bak");
+    const Result result = run(kHostOnly + "plan.dwg", "CIRCLE\n0,0\n7\nQSAVE\n%expect could not be kept as\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+    EXPECT_EQ(run(kHostOnly + "plan.dwg", "%show objects\n%expect Circle\n").exitCode, 0);
+}
+
+// Also those that are written as plain geometry.
+TEST_F(Program, WhatIsHiddenInADxfCanBeShownAgain) {
+    const Result result = run("",
+                              "%wall 0,0 100,0 4 30\n%wall 0,50 100,50 4 30\nLINE\n0,90\n100,90\n\nCIRCLE\n50,150\n9\n"
+                              "%select last\nISOLATEOBJECTS\n%expect Objects hidden: 3.\n"
+                              "SAVEAS\nplan.dxf\n%expect ZelDbWall to plain geometry (2).\n"
+                              "%open plan.dxf\nUNISOLATEOBJECTS\n%expect Objects shown again: 3.\n"
+                              "%select last\nISOLATEOBJECTS\nQSAVE\nCLOSE\n%reject Save the changes\n"
+                              "%open plan.dxf\nUNISOLATEOBJECTS\n%expect Objects shown again: 3.\n"
+                              "%show objects\n%expect (0, 48, 0) (100, 52, 0)\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+}
+
+TEST_F(Program, SaysWhichFilesAreDeletedWithTheTemporaryHome) {
+    const std::string typed = kDrawLine + "SAVEAS\nC:\\plan\nQSAVE\n";
+    const Result lost = run(kHostOnly, typed);
+    EXPECT_NE(lost.output.find("is deleted now: C:\\plan.dwg. To choose the folder"), std::string::npos) << lost.output;
+    const Result kept = run(kHostOnly + "--home home", typed);
+    EXPECT_EQ(kept.output.find("deleted"), std::string::npos) << kept.output;
+    EXPECT_TRUE(fs::exists(folder() / "home/drives/c/plan.dwg"));
+}
+
 TEST_F(Program, AnEmptyFileThatAKilledProgramLeftIsReplacedUnasked) {
     std::ofstream(folder() / "part.dwg").flush();
     const Result result = run(kHostOnly, kDrawLine + "SAVEAS\npart.dwg\n%reject exists already\n");

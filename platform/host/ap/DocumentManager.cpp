@@ -5,6 +5,7 @@
 #include "host/ap/LockFile.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/DatabaseParts.h"
+#include "host/db/filing/DrawingFile.h"
 #include "host/db/filing/DxfDrawing.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandRunner.h"
@@ -325,7 +326,8 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
     if (!XoFile::exists(path) || XoFile::isFolder(path))
         return ErrorStatus::FileNotFound;
     XoFile held;
-    if (!request.readOnly && held.open(path, XoFileMode::Update, XoFileShare::Reading) == XoFileStatus::Busy)
+    if (!request.readOnly && !xodbIsBackup(path) &&
+        held.open(path, XoFileMode::Update, XoFileShare::Reading) == XoFileStatus::Busy)
         return ErrorStatus::FileHeld;
     if (held.isOpen())
         XoFileReplacement::removeUnfinished(path);

@@ -7,6 +7,7 @@
 #include "host/ap/HostServices.h"
 #include "host/db/Database.h"
 #include "host/db/ObjectTable.h"
+#include "host/db/filing/DrawingFile.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/CommandStack.h"
 #include "host/ed/CommandThreads.h"
@@ -252,6 +253,8 @@ XoApDocument* XoHostSession::openDocument(const wchar_t* path, bool readOnly) {
         xoutReportFailure(xoFormat(L"\nCannot open %s: %s\n", path, voloErrorStatusText(status)));
     else if (made->isPartlyRead())
         xoutPrintf(L"\n%s is open read-only, so that it stays as it is. SAVEAS stores what could be read.", path);
+    else if (xodbIsBackup(path))
+        xoutPrintf(L"\n%s is a backup, so it is open read-only. SAVEAS stores it under a name of its own.", path);
     else if (made->isReadOnly() && !readOnly)
         xoutPrintf(L"\n%s cannot be written to, so it is open read-only.", path);
     if (made)

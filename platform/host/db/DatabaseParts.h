@@ -111,6 +111,7 @@ struct XoDbDatabase::Parts {
     std::wstring fileName;
     int originalFileVersion = XoDb::kCurrentVersion;
     bool hasBeenSaved = false;
+    bool lacksBackup = false;  // the last save could not keep one
     bool isReading = false;
     bool isRecovering = false;  // damaged objects through which others are found are repaired
     bool isPartlyRead = false;  // the file is damaged, or holds what can't be read
@@ -152,10 +153,10 @@ Volo::ErrorStatus xodbRemoveNeeded(const XoDbDatabase& drawing, std::unordered_s
 
 // Reads the whole file and leaves `file` open.
 Volo::ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, std::string& bytes);
-// A failure leaves the existing file unchanged. `own` is an open file of the caller. If that is the target, it then
-// holds the new file.
-Volo::ErrorStatus xodbReplaceFile(const wchar_t* name, std::initializer_list<std::string_view> parts, bool backup,
-                                  XoFile* own = nullptr);
+// A failure leaves the existing file unchanged. The drawing can replace the file that it holds open, and then holds the
+// new one. Prints why there is no backup if it can't be made.
+Volo::ErrorStatus xodbReplaceFile(XoDbDatabase& drawing, const wchar_t* name,
+                                  std::initializer_list<std::string_view> parts, bool backup);
 
 void xodbReleaseReferences(XoDbDatabase& database);  // call before the drawing is destroyed
 // Call this after undo, redo or an aborted transaction has restored objects. Loads and unloads references accordingly.

@@ -4,6 +4,7 @@
 #include "host/db/DatabaseParts.h"
 #include "host/db/EventSink.h"
 #include "host/db/OwnSymbolsScope.h"
+#include "host/db/filing/DrawingFile.h"
 #include "host/db/xref/ReferenceFiles.h"
 #include "host/db/xref/ShownChanges.h"
 
@@ -57,7 +58,7 @@ ErrorStatus XoEdXrefFileLock::lockFile(XoDbObjectId block, int& result) {
     result = 1;
     if (!XoFile::exists(loaded->path))
         return ErrorStatus::FileNotFound;
-    if (XoFile::isReadOnly(loaded->path))
+    if (XoFile::isReadOnly(loaded->path) || xodbIsBackup(loaded->path))
         return ErrorStatus::FileReadOnly;
     if (m_state->file.open(loaded->path, XoFileMode::Update, XoFileShare::Reading) != XoFileStatus::Ok)
         return ErrorStatus::FileHeld;
@@ -86,10 +87,11 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
         const XoDbKnownFile known = drawing.parts().knownFile;
         if (m_state->replacesChanges)
             drawing.parts().knownFile = XoDbKnownFile(m_state->path);
-        if (drawing.saveAs(m_state->path.c_str(), true) != ErrorStatus::Ok) {
-            failure = drawing.saveAs(m_state->path.c_str(), false);
-            result = failure == ErrorStatus::Ok ? kNoBackup : kWriteFailed;
-        }
+        failure = drawing.saveAs(m_state->path.c_str(), true);
+        if (failure != ErrorStatus::Ok)
+            result = kWriteFailed;
+        else if (drawing.parts().lacksBackup)
+            result = kNoBackup;
         std::swap(drawing.parts().inputFile, m_state->file);
         if (result == kWriteFailed)
             drawing.parts().knownFile = known;

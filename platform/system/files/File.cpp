@@ -6,6 +6,7 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <sys/xattr.h>
 #include <unistd.h>
 
 #include <cerrno>
@@ -112,6 +113,7 @@ bool claim(int descriptor, bool writes, XoFileShare share) {
 }
 
 constexpr mode_t kAnyReads = 0444, kAnyWrites = 0222, kPermissions = 07777;
+constexpr mode_t kOwnerPermissions = 0700, kGroupPermissions = 0070;
 constexpr mode_t kPrivate = 0600, kUsual = 0666;
 
 // The permissions of a new file. Reading the mask sets it, so that is done once, before there are other threads.
@@ -178,11 +180,28 @@ XoFileStatus keepBackup(const std::string& file, const std::string& backup, int 
     return status;
 }
 
-// Also copies the owner and the group as far as this user may.
-void copyPermissions(const struct stat& from, const std::string& to) {
-    if (chown(to.c_str(), from.st_uid, from.st_gid) != 0 && chown(to.c_str(), static_cast<uid_t>(-1), from.st_gid) != 0)
-        errno = 0;  // a file of another user now belongs to this one
-    chmod(to.c_str(), from.st_mode & kPermissions);
+// Gives the file the access list of another one, or none if that has none. Returns false if that is not possible.
+bool copyAccessList(const std::string& from, const std::string& to) {
+    constexpr const char* kAttribute = "system.posix_acl_access";
+    const ssize_t size = getxattr(from.c_str(), kAttribute, nullptr, 0);
+    if (size <= 0)  // The new file can have inherited a list from its folder.
+        return removexattr(to.c_str(), kAttribute) == 0 || errno == ENODATA || errno == ENOTSUP;
+    std::vector<char> list(static_cast<size_t>(size));
+    return getxattr(from.c_str(), kAttribute, list.data(), list.size()) == size &&
+           setxattr(to.c_str(), kAttribute, list.data(), list.size(), 0) == 0;
+}
+
+// Also copies the owner, the group and the access list as far as this user may, but gives nobody new rights.
+void copyPermissions(const std::string& from, const struct stat& facts, const std::string& to) {
+    // A file of another user now belongs to this one, if necessary.
+    const bool hasSameGroup = chown(to.c_str(), facts.st_uid, facts.st_gid) == 0 ||
+                              chown(to.c_str(), static_cast<uid_t>(-1), facts.st_gid) == 0;
+    mode_t mode = facts.st_mode & kPermissions;
+    if (!hasSameGroup)  // Another group may do what everybody may.
+        mode = (mode & ~kGroupPermissions) | (mode & kGroupPermissions >> 3) << 3;
+    if (!copyAccessList(from, to))
+        mode &= kOwnerPermissions;
+    chmod(to.c_str(), mode);  // With an access list, the bits of the group limit all that it names.
 }
 
 uint64_t since1601(const struct statx_timestamp& time) {
@@ -353,7 +372,7 @@ XoFileStatus XoFile::replace(std::wstring_view temp, std::wstring_view target, s
         status = held.open(temp, own->m_mode == XoFileMode::Read ? XoFileMode::Read : XoFileMode::Update, own->m_share);
     if (status != XoFileStatus::Ok)
         return status;
-    copyPermissions(facts, from);
+    copyPermissions(to, facts, from);
     bool wasMoved = false;
     if (!kept.empty() && facts.st_size > 0)
         status = keepBackup(to, kept, ownDescriptor, wasMoved);

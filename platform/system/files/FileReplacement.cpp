@@ -41,8 +41,13 @@ XoFileStatus XoFileReplacement::finish(std::wstring_view backup, XoFile* own) {
     if (m_status == XoFileStatus::Ok)
         m_status = m_file.flush();
     m_file.close();
-    if (m_status == XoFileStatus::Ok)
-        m_status = XoFile::replace(m_temporary, m_path, backup, own);
+    if (m_status != XoFileStatus::Ok)
+        return m_status;
+    m_status = XoFile::replace(m_temporary, m_path, backup, own);
+    if (m_status != XoFileStatus::Ok && !backup.empty()) {
+        m_backupStatus = m_status;
+        m_status = XoFile::replace(m_temporary, m_path, {}, own);
+    }
     if (m_status == XoFileStatus::Ok)
         m_temporary.clear();
     return m_status;

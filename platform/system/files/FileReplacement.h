@@ -15,7 +15,9 @@ public:
     const std::wstring& path() const { return m_path; }  // of the file that is replaced
     // After a failure, write() and finish() do nothing but return it.
     XoFileStatus write(const void* bytes, size_t count);
-    XoFileStatus finish(std::wstring_view backup = {}, XoFile* own = nullptr);  // see XoFile::replace
+    // See XoFile::replace, but also replaces the file if its old version can't be kept as the backup.
+    XoFileStatus finish(std::wstring_view backup = {}, XoFile* own = nullptr);
+    XoFileStatus backupStatus() const { return m_backupStatus; }  // why there is no backup; Ok if none was wanted
 
     // Removes new versions that a process was writing when it was killed.
     static void removeUnfinished(std::wstring_view path);
@@ -23,7 +25,7 @@ public:
 private:
     std::wstring m_path, m_temporary;
     XoFile m_file;
-    XoFileStatus m_status;
+    XoFileStatus m_status, m_backupStatus = XoFileStatus::Ok;
 };
 
 // Replaces the whole file.

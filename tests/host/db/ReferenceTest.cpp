@@ -1,3 +1,4 @@
+#include <filesystem>
 #include <fstream>
 
 #include "Samples.h"
@@ -9,6 +10,7 @@
 #include "host/ed/XrefFileLock.h"
 #include "host/gi/DrawRecorder.h"
 #include "system/files/File.h"
+#include "system/files/Path.h"
 #include "system/text/Text.h"
 
 namespace {
@@ -301,6 +303,26 @@ TEST_F(ReferenceTest, LockedFileIsSavedWithItsOwnSymbolNames) {
     ASSERT_EQ(written.saveAs(path(L"Ref").c_str()), ErrorStatus::Ok);
     lock.checkConsistency(block, result);
     EXPECT_EQ(result, XoEdXrefFileLock::kFileChanged);
+}
+
+TEST_F(ReferenceTest, IsSavedWithoutABackupButNeverInABackup) {
+    writePart(L"Ref");
+    std::filesystem::copy_file(XoPath::real(path(L"Ref")), XoPath::real(folder + L"Old.bak"));
+    std::filesystem::create_directory(XoPath::real(folder + L"Ref.bak"));
+    XoDbDatabase host;
+    XoDbObjectId id;
+    int result = -1;
+    const auto lock = [&](const std::wstring& file, XoEdXrefFileLock& held) {
+        EXPECT_EQ(xoedXrefAttach(file.c_str(), nullptr, id, &host), ErrorStatus::Ok);
+        const std::wstring name = XoPath::withExtension(XoPath::name(file), L"");
+        return held.lockFile(xodbFindRecord(host, XoDbTable::Blocks, name.c_str()), result);
+    };
+    XoEdXrefFileLock whole, backup;
+    ASSERT_EQ(lock(path(L"Ref"), whole), ErrorStatus::Ok);
+    EXPECT_EQ(whole.releaseFile(true, result), ErrorStatus::Ok);
+    EXPECT_EQ(result, XoEdXrefFileLock::kNoBackup);
+    EXPECT_EQ(lock(folder + L"Old.bak", backup), ErrorStatus::FileReadOnly);
+    std::filesystem::remove(XoPath::real(folder + L"Ref.bak"));
 }
 
 TEST_F(ReferenceTest, BindKeepsReferencesAndRenamesSymbols) {

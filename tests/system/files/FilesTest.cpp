@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
+#include <sys/xattr.h>
 
 #include <csignal>
 #include <filesystem>
@@ -12,6 +13,7 @@
 #include "system/files/Path.h"
 #include "system/files/TextFile.h"
 #include "system/objects/Exceptions.h"
+#include "system/process/Faults.h"
 #include "system/text/Text.h"
 #include "tests/support/TestHome.h"
 
@@ -191,6 +193,88 @@ TEST_F(Files, UnfinishedReplacementIsPrivateAndIsRemovedLater) {
     EXPECT_EQ(replacement.finish(), XoFileStatus::Ok);
     EXPECT_EQ(textOf(plan), L"new");
     EXPECT_EQ(permissionsOf(plan), 0640u);
+}
+
+TEST_F(Files, IsReplacedEvenIfItsBackupCannotBeKept) {
+    XoFile open;
+    const struct {
+        const char* name;
+        std::function<void(const std::wstring&)> block;
+    } cases[] = {
+        {"open elsewhere",
+         [&](const std::wstring& backup) {
+             put(backup, L"older");
+             ASSERT_EQ(open.open(backup, XoFileMode::Update, XoFileShare::Reading), XoFileStatus::Ok);
+         }},
+        {"read-only",
+         [](const std::wstring& backup) {
+             put(backup, L"older");
+             chmod(XoPath::real(backup).c_str(), 0444);
+         }},
+        {"a folder", [](const std::wstring& backup) { XoFile::makeFolder(backup); }},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        const std::wstring backup = L"C:\\" + xoFromUtf8(c.name) + L".bak";
+        put(L"C:\\plan.dwg", L"old");
+        c.block(backup);
+        XoFileReplacement replacement(L"C:\\plan.dwg");
+        replacement.write("new", 3);
+        EXPECT_EQ(replacement.finish(backup), XoFileStatus::Ok);
+        EXPECT_NE(replacement.backupStatus(), XoFileStatus::Ok);
+        EXPECT_EQ(textOf(L"C:\\plan.dwg"), L"new");
+        EXPECT_TRUE(XoFile::isFolder(backup) || textOf(backup) == L"older");
+    }
+    XoFileReplacement replacement(L"C:\\plan.dwg");
+    replacement.write("newer", 5);
+    EXPECT_EQ(replacement.finish(L"C:\\" + std::wstring(252, L'n') + L".bak"), XoFileStatus::Ok) << "a long name";
+}
+
+TEST_F(Files, AFullDiskReplacesNothing) {
+    put(L"C:\\plan.dwg", L"old");
+    XoFileReplacement replacement(L"C:\\plan.dwg");
+    XoFaults::limitWriting(1);
+    replacement.write("new", 3);
+    XoFaults::reset();
+    EXPECT_EQ(replacement.finish(L"C:\\plan.bak"), XoFileStatus::Full);
+    EXPECT_EQ(textOf(L"C:\\plan.dwg"), L"old");
+}
+
+// A mode of 0640 lets the group read the file. With an access list, it only limits what the list allows.
+TEST_F(Files, ReplaceKeepsTheAccessList) {
+    constexpr const char* kAttribute = "system.posix_acl_access";
+    struct Entry {
+        uint16_t kind, rights;
+        uint32_t id = ~0u;
+    };
+    struct List {
+        uint32_t version = 2;
+        Entry owner{1, 6}, user{2, 4, 1000}, group{4, 0}, limit{16, 4}, others{32, 0};
+    } const list;
+    const auto listOf = [&](const std::string& file) {
+        std::string bytes(256, '\0');
+        bytes.resize(std::max<ssize_t>(0, getxattr(file.c_str(), kAttribute, bytes.data(), bytes.size())));
+        return bytes;
+    };
+    put(L"C:\\plan.dwg", L"old");
+    put(L"C:\\new.tmp", L"new");
+    const std::string plan = XoPath::real(L"C:\\plan.dwg"), temporary = XoPath::real(L"C:\\new.tmp");
+    if (setxattr(plan.c_str(), kAttribute, &list, sizeof list, 0) != 0)
+        GTEST_SKIP() << "This file system has no access lists.";
+    const std::string before = listOf(plan);
+
+    ASSERT_EQ(XoFile::replace(L"C:\\new.tmp", L"C:\\plan.dwg"), XoFileStatus::Ok);
+    EXPECT_EQ(textOf(L"C:\\plan.dwg"), L"new");
+    EXPECT_TRUE(listOf(plan) == before);
+    EXPECT_EQ(permissionsOf(L"C:\\plan.dwg"), 0640u);
+
+    removexattr(plan.c_str(), kAttribute);
+    chmod(plan.c_str(), 0640);
+    put(L"C:\\new.tmp", L"newer");
+    setxattr(temporary.c_str(), kAttribute, &list, sizeof list, 0);  // as if its folder had passed on a list
+    ASSERT_EQ(XoFile::replace(L"C:\\new.tmp", L"C:\\plan.dwg"), XoFileStatus::Ok);
+    EXPECT_EQ(listOf(plan), "");
+    EXPECT_EQ(permissionsOf(L"C:\\plan.dwg"), 0640u);
 }
 
 TEST_F(Files, TextFilesReadLinesAndBytes) {

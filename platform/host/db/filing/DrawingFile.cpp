@@ -29,6 +29,7 @@
 #include "system/files/FileReplacement.h"
 #include "system/files/Path.h"
 #include "system/process/Failures.h"
+#include "system/process/Output.h"
 #include "system/text/Format.h"
 #include "system/text/Text.h"
 
@@ -736,13 +737,19 @@ ErrorStatus statusOf(XoFileStatus status) {
     }
 }
 
+constexpr const wchar_t* kBackupExtension = L".bak";
+
 // Any extension but ".dwg" is kept, so that "plan.dxf" and "plan 1.5" have backups of their own beside "plan.dwg".
 std::wstring backupOf(const std::wstring& path) {
     const bool isDrawing = xoEqualNoCase(XoPath::extension(path), L".dwg");
-    return isDrawing ? XoPath::withExtension(path, L".bak") : path + L".bak";
+    return isDrawing ? XoPath::withExtension(path, kBackupExtension) : path + kBackupExtension;
 }
 
 }  // namespace
+
+bool xodbIsBackup(std::wstring_view path) {
+    return xoEqualNoCase(XoPath::extension(path), kBackupExtension);
+}
 
 ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, std::string& bytes) {
     if (!name || !*name)
@@ -792,14 +799,21 @@ void XoDbKnownFile::noteWritten(std::wstring_view path) {
         *this = XoDbKnownFile(path);
 }
 
-ErrorStatus xodbReplaceFile(const wchar_t* path, std::initializer_list<std::string_view> parts, bool backup,
-                            XoFile* own) {
+ErrorStatus xodbReplaceFile(XoDbDatabase& drawing, const wchar_t* path, std::initializer_list<std::string_view> parts,
+                            bool backup) {
     if (XoFile::isReadOnly(path))
         return ErrorStatus::FileReadOnly;
     XoFileReplacement replacement(path);
     for (const std::string_view part : parts)
         replacement.write(part.data(), part.size());
-    return statusOf(replacement.finish(backup ? backupOf(replacement.path()) : std::wstring(), own));
+    const std::wstring kept = backup ? backupOf(replacement.path()) : std::wstring();
+    const ErrorStatus status = statusOf(replacement.finish(kept, &drawing.parts().inputFile));
+    const XoFileStatus failure = replacement.backupStatus();
+    drawing.parts().lacksBackup = failure != XoFileStatus::Ok;
+    if (status == ErrorStatus::Ok && drawing.parts().lacksBackup)
+        xoutPrintf(L"\n%s was saved, but what it held before could not be kept as %s: %s.", path, kept,
+                   voloErrorStatusText(statusOf(failure)));
+    return status;
 }
 
 ErrorStatus XoDbDatabase::readDwgFile(const wchar_t* name, int shareMode, bool, const wchar_t*) {
@@ -864,7 +878,7 @@ ErrorStatus XoDbDatabase::saveAs(const wchar_t* name, bool backup, int version, 
     XoDbDrawingBytes bytes;
     if (const auto status = xodbWriteDrawing(*this, version, bytes); status != ErrorStatus::Ok)
         return status;
-    if (const auto status = xodbReplaceFile(name, {bytes.start, bytes.objects}, backup, &parts().inputFile);
+    if (const auto status = xodbReplaceFile(*this, name, {bytes.start, bytes.objects}, backup);
         status != ErrorStatus::Ok)
         return status;
     if (parts().fileName.empty())

@@ -29,6 +29,10 @@ struct XoDbDamage {
 // erases them instead and returns Ok.
 Volo::ErrorStatus xodbMakeStoredObjects(XoDbDatabase& database, XoDbDamage* damage = nullptr);
 
+// Returns whether the name is that of a backup. The next save of its drawing replaces such a file, so nobody should
+// work in it.
+bool xodbIsBackup(std::wstring_view path);
+
 struct XoDbFileSummary {
     int version = 0;
     // The names of the classes that the file lists (".dwg") or whose objects it contains (".dxf").

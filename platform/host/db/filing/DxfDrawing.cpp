@@ -19,7 +19,6 @@ std::wstring listed(const wchar_t* heading, const std::map<std::wstring, int>& c
     return text.empty() ? text : text + L". ";
 }
 
-// Keeps a backup only if there is a report.
 ErrorStatus writeFile(XoDbDatabase& database, const wchar_t* name, int precision, int version, XoDbDxfReport* report) {
     if (!name || !*name)
         return ErrorStatus::EmptyPath;
@@ -32,7 +31,7 @@ ErrorStatus writeFile(XoDbDatabase& database, const wchar_t* name, int precision
     std::string text;
     ErrorStatus status = xodbWriteDxf(database, precision, version, text, report);
     if (status == ErrorStatus::Ok)
-        status = xodbReplaceFile(name, {text}, report != nullptr, &database.parts().inputFile);
+        status = xodbReplaceFile(database, name, {text}, /*backup=*/true);
     if (status == ErrorStatus::Ok)
         database.parts().knownFile.noteWritten(name);
     return status;

@@ -21,5 +21,5 @@ Volo::ErrorStatus xodbWriteDxf(XoDbDatabase& database, int precision, int versio
 // or is cut short.
 Volo::ErrorStatus xodbReadDxf(XoDbDatabase& database, std::string_view text, XoDbDxfReport* report = nullptr);
 
-// Like XoDbDatabase::dxfOut, but reports losses and keeps an existing file with the extension ".bak".
+// Like XoDbDatabase::dxfOut, but reports losses.
 Volo::ErrorStatus xodbSaveDxf(XoDbDatabase& database, const wchar_t* name, XoDbDxfReport& report);

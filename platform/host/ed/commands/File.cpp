@@ -6,9 +6,10 @@
 #include "host/ap/FileDialog.h"
 #include "host/ap/HostServices.h"
 #include "host/ap/HostSession.h"
-#include "host/db/Database.h"
+#include "host/db/DatabaseParts.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Viewport.h"
+#include "host/db/filing/DrawingFile.h"
 #include "host/db/filing/DxfDrawing.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -91,6 +92,17 @@ bool mayBeWritten(const XoTargetFile& target) {
            askYesNo(xoFormat(L"\n%s exists already. Replace it?", target.path()), false).value_or(false);
 }
 
+// The same for what others have saved under that name while a question waited.
+bool mayReplaceNewer(const XoTargetFile& target) {
+    if (!target.isChanged() ||
+        xoedMayReplaceChanges(
+            xoFormat(L"Another drawing has been saved as %s in the meantime. Replace it?", target.path())))
+        return true;
+    xoutReportFailure(
+        xoFormat(L"\nCannot save %s: Another drawing has been saved under this name in the meantime", target.path()));
+    return false;
+}
+
 bool mayReplaceChanged(const std::wstring& path) {
     return xoedMayReplaceChanges(xoFormat(L"Another program has changed %s since it was opened. Replace it?", path));
 }
@@ -101,7 +113,7 @@ bool saveUnderNewName(XoApDocument& document) {
         return false;
     const bool isOwnName = document.isNamed() && xoEqualNoCase(path, document.fileName()) && !document.isReadOnly();
     std::optional<XoTargetFile> target;
-    if (!isOwnName && !mayBeWritten(target.emplace(path)))
+    if (!isOwnName && !(mayBeWritten(target.emplace(path)) && mayReplaceNewer(*target)))
         return false;
     Volo::ErrorStatus status = xoapDocManager()->saveDocumentAs(&document, path.c_str(), !isOwnName);
     if (status == Volo::ErrorStatus::FileChanged && mayReplaceChanged(path))
@@ -115,9 +127,11 @@ bool save(XoApDocument& document) {
     Volo::ErrorStatus status = xoapDocManager()->saveDocument(&document);
     if (status == Volo::ErrorStatus::FileChanged && mayReplaceChanged(document.fileName()))
         status = xoapDocManager()->saveDocument(&document, true);
-    if (status != Volo::ErrorStatus::FileReadOnly || !document.isPartlyRead())
+    const bool isBackup = xodbIsBackup(document.fileName());
+    if (status != Volo::ErrorStatus::FileReadOnly || !(document.isPartlyRead() || isBackup))
         return reportSave(document.fileName(), status);
-    xoutReportFailure(xoFormat(L"\nCannot save %s: It is open read-only. SAVEAS can replace it", document.fileName()));
+    xoutReportFailure(xoFormat(L"\nCannot save %s: It is open read-only. SAVEAS can %s", document.fileName(),
+                               isBackup ? L"store it under another name" : L"replace it"));
     return false;
 }
 
@@ -238,10 +252,10 @@ void sortByDrawOrder(XoDbObjectIdArray& ids) {
         ids = sorted;
 }
 
-// Writes the drawing in the format that the extension of the file names.
+// Writes the drawing in the format that the extension of the file names, and keeps a backup of what it replaces.
 Volo::ErrorStatus writeFile(XoDbDatabase& drawing, const std::wstring& path) {
     if (!xoEqualNoCase(XoPath::extension(path), L".dxf"))
-        return drawing.saveAs(path.c_str());
+        return drawing.saveAs(path.c_str(), /*backup=*/true);
     XoDbDxfReport report;
     const Volo::ErrorStatus status = xodbSaveDxf(drawing, path.c_str(), report);
     if (status == Volo::ErrorStatus::Ok && !report.isEmpty())
@@ -274,6 +288,8 @@ void writeBlock() {
     Volo::ErrorStatus status = current()->database()->wblock(written, ids, xoedUcsToWorld(base));
     const std::unique_ptr<XoDbDatabase> owned(written);
     if (status == Volo::ErrorStatus::Ok) {
+        if (!xoedTakeTarget(target, *written))
+            return;
         xodbCopyDependentSymbols(*current()->database(), *written);
         const XoDbReferencePathsForSave references(*written, path);
         status = writeFile(*written, path);
@@ -294,6 +310,13 @@ constexpr XoEdHostCommand kFileCommands[] = {
 };
 
 }  // namespace
+
+bool xoedTakeTarget(const XoTargetFile& target, XoDbDatabase& drawing) {
+    // A drawing can replace a file that it holds itself.
+    const XoFileStatus status = drawing.parts().inputFile.open(target.path(), XoFileMode::Update, XoFileShare::Reading);
+    return status == XoFileStatus::Busy ? reportSave(target.path(), Volo::ErrorStatus::FileHeld)
+                                        : mayReplaceNewer(target);
+}
 
 // A file that has exactly the typed name is used if there is none with the extension ".dwg".
 std::wstring xoedDrawingFileName(const std::wstring& typed) {

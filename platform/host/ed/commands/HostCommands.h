@@ -11,6 +11,7 @@
 class XoApDocument;
 class XoDbDatabase;
 class XoDbEntity;
+class XoTargetFile;
 
 struct XoEdHostCommand {
     const wchar_t* name;
@@ -71,3 +72,7 @@ void xoedReport(Volo::ErrorStatus status);  // silent for Ok
 // Asks whether a file that another program has changed may be replaced. Without an answer a script keeps the file,
 // since it does not know about the change.
 bool xoedMayReplaceChanges(const std::wstring& question);
+// Call this before a drawing without a document is written to the file that the user named earlier. From then on nobody
+// else can write to that file until the drawing is destroyed. Asks if others have written it since the user named it.
+// Returns false, and reports why, if it must stay as it is.
+bool xoedTakeTarget(const XoTargetFile& target, XoDbDatabase& drawing);
