@@ -56,6 +56,7 @@ public:
     ZelBaseEditorReactor* editorReactor() const { return m_editorReactor.get(); }
     ZelBaseLongTransactionReactor* longTransactionReactor() const { return m_longTransactionReactor.get(); }
     ZelEntityInspectorRegistry* inspectors() { return &m_inspectors; }
+    ZelRolloverMonitorList* rolloverMonitors() { return &m_monitors; }
 
     void setToVoloColorPalette(CDC& device);  // selects the host's 256 colours
 

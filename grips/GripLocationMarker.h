@@ -17,7 +17,8 @@ public:
     virtual void draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize);
     virtual void setAxes(const XoGePoint3d& origin, const XoGeVector3d& xAxis, const XoGeVector3d& yAxis,
                          const XoGeVector3d& zAxis);
-    virtual void refreshStyle();  // after a change of the view's height or the drawing's linetype scale
+    virtual void refreshStyle();          // after a change of the view's height or the drawing's linetype scale
+    void computeStyle(XoDbDatabase* db);  // the same for another drawing than that of the grip's object
 
     // For callers that draw other lines in the marker's style.
     void pushStyle(ZelStreamVolo* stream) const;
@@ -25,8 +26,6 @@ public:
     double linetypeScale() const { return m_linetypeScale; }
 
 private:
-    void computeStyle(XoDbDatabase* db);
-
     ZelGrip* m_grip;
     XoDbObjectId m_linetype;
     double m_linetypeScale = 1;

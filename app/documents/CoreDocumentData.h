@@ -110,6 +110,8 @@ public:
     ZelAssocDimAddingContext dimensionAdding;
     ZelEdInputContextReactor* inputContext() const { return m_inputContext.get(); }
     void ensureSpatialTreeMonitor();
+    // Null before the first call of the function above. See ui/prompts/monitors/DiagnosticMonitors.h.
+    ZelSpatialTreePointMonitor* spatialTreeMonitor() const { return m_spatialTreeMonitor.get(); }
 
     // --- Edits in place and in a view ---
     void installInPlaceEditSelectionReactor(XoApDocument* document);  // replaces the present one

@@ -1,7 +1,7 @@
 // Saves what the screen would show: the model, or a sheet with the model in its viewports, and above it the temporary
 // graphics, such as the differences that COMPARE has found.
 #include "graphics/bitmap/StreamBitmap.h"
-#include "graphics/bitmap/ViewParameters.h"
+#include "graphics/bitmap/ViewSettings.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Viewport.h"
@@ -95,7 +95,7 @@ private:
     void drawSpace(const XoDbViewport& viewport, XoDbObjectId space, const XoDbViewData& view, double pixelsPerUnit,
                    const XoGePoint2d& middle, const XoGeBox2d& visible) {
         ZelGsCamera& camera = *m_stream.camera();
-        const ZelViewParameters parameters = ZelViewParameters::ofView(view);
+        const ZelViewSettings parameters = ZelViewSettings::ofView(view);
         parameters.aim(camera);
         camera.setFocalLength(parameters.focalLengthFor(view.width, view.height));
         const XoGeVector2d shift = (visible.centre() - middle) / pixelsPerUnit;

@@ -118,7 +118,7 @@ ErrorStatus ZelObjectExploderImpOld::bindXrefs(XoDbDatabase& database) {
 
 ErrorStatus ZelObjectExploderImpOld::explodeAndCleanUp(XoDbDatabase& database) {
     if (m_options.explodeObjects)
-        if (const ErrorStatus status = explodeProductObjects(database); !succeeded(status, Text::kExplodeFailed))
+        if (const ErrorStatus status = explodeObjects(database); !succeeded(status, Text::kExplodeFailed))
             return status;
     if (m_options.shortNames)
         if (const ErrorStatus status = shortenSymbolNames(database, m_options);
@@ -135,6 +135,11 @@ ErrorStatus ZelObjectExploderImpOld::explodeAndCleanUp(XoDbDatabase& database) {
 }
 
 ErrorStatus ZelObjectExploderImpOld::explodeProductObjects(XoDbDatabase& database) {
+    const UnlockedLayers unlocked(database);
+    return runInBulk(database, [&] { return explodeObjects(database); });
+}
+
+ErrorStatus ZelObjectExploderImpOld::explodeObjects(XoDbDatabase& database) {
     Pass pass{database, m_options, m_blockNumbers, true};
     ErrorStatus status = prepareViewportBlocks(pass, {m_options.modelSpaceToo, m_options.namesAsFormatted});
     if (status != ErrorStatus::Ok)

@@ -30,6 +30,10 @@ public:
     Volo::ErrorStatus explodeInPlace(int version, XoDbDatabase* database);
     // Takes no lock. Null means the current document's drawing. RefusedByUser if the user wants references bound first.
     Volo::ErrorStatus explodeDatabase(XoDbDatabase* database);
+    // The first two steps of explodeDatabase. Binding returns RefusedByUser as above, and InvalidInput if the user
+    // cancels the question.
+    Volo::ErrorStatus bindXrefs(XoDbDatabase& database);
+    Volo::ErrorStatus explodeProductObjects(XoDbDatabase& database);
 
     // None of these three writes anything or returns Ok. The first still asks for the file.
     Volo::ErrorStatus exportToMorvane(int version, ZelExport::FileKind kind, bool usesDialog);
@@ -48,9 +52,8 @@ public:
 
 private:
     void setUpOptions(XoDbDatabase& database, int version);
-    Volo::ErrorStatus bindXrefs(XoDbDatabase& database);
     Volo::ErrorStatus explodeAndCleanUp(XoDbDatabase& database);
-    Volo::ErrorStatus explodeProductObjects(XoDbDatabase& database);
+    Volo::ErrorStatus explodeObjects(XoDbDatabase& database);
 
     Options m_options;
     ZelExport::BlockNumbers m_blockNumbers;

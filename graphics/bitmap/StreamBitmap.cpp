@@ -1,6 +1,6 @@
 #include "graphics/bitmap/StreamBitmap.h"
 
-#include "graphics/bitmap/ViewParameters.h"
+#include "graphics/bitmap/ViewSettings.h"
 #include "host/db/Opened.h"
 #include "host/gs/Screen.h"
 #include "util/ClassAnnouncement.h"
@@ -13,21 +13,21 @@ namespace {
 constexpr double kExtentsMarginInPixels = 3;
 constexpr double kFarthestPixel = 1e9;  // Fits an int.
 
-std::optional<ZelViewParameters> viewOf(const XoDbDatabase* database) {
+std::optional<ZelViewSettings> viewOf(const XoDbDatabase* database) {
     if (!database)
         return {};
     if (database == xodbWorkingDatabase()) {
-        ZelViewParameters view;
-        return ZelViewParameters::readCurrent(view) == Volo::ErrorStatus::Ok ? std::optional(view) : std::nullopt;
+        ZelViewSettings view;
+        return ZelViewSettings::readCurrent(view) == Volo::ErrorStatus::Ok ? std::optional(view) : std::nullopt;
     }
     const XoDbOpened<XoDbViewportTableRecord> active(xodbGetCurVportTableRecordId(database));
-    return active ? std::optional(ZelViewParameters::ofRecord(*active)) : std::nullopt;
+    return active ? std::optional(ZelViewSettings::ofRecord(*active)) : std::nullopt;
 }
 
 // Without a document this is the view from above.
-ZelViewParameters currentView() {
-    ZelViewParameters view{{}, XoGeVector3d::kYAxis, {}};
-    ZelViewParameters::readCurrent(view);
+ZelViewSettings currentView() {
+    ZelViewSettings view{{}, XoGeVector3d::kYAxis, {}};
+    ZelViewSettings::readCurrent(view);
     return view;
 }
 
@@ -85,7 +85,7 @@ void ZelStreamBitmap::setScale(double pixelsPerUnit) {
 }
 
 void ZelStreamBitmap::setCameraFromView(XoDbDatabase* drawing, bool useScreenScale) {
-    const std::optional<ZelViewParameters> view = viewOf(drawing);
+    const std::optional<ZelViewSettings> view = viewOf(drawing);
     if (!view)
         return;
     view->aim(m_camera);
@@ -160,11 +160,11 @@ XoGeVector3d ZelStreamBitmap::getViewUpVector() {
 }
 
 XoGeVector3d ZelStreamBitmap::getViewUpVector(const XoGeVector3d& direction) {
-    return ZelViewParameters::upVectorOf(direction);
+    return ZelViewSettings::upVectorOf(direction);
 }
 
 XoGeVector3d ZelStreamBitmap::getViewUpVector(const XoDbAbstractViewTableRecord& record) {
-    return ZelViewParameters::ofRecord(record).up;
+    return ZelViewSettings::ofRecord(record).up;
 }
 
 XoGePoint3d ZelStreamBitmap::getViewCenter() {
@@ -172,5 +172,5 @@ XoGePoint3d ZelStreamBitmap::getViewCenter() {
 }
 
 XoGePoint3d ZelStreamBitmap::getViewCenter(const XoDbAbstractViewTableRecord& record) {
-    return ZelViewParameters::ofRecord(record).center;
+    return ZelViewSettings::ofRecord(record).center;
 }

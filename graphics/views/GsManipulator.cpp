@@ -2,7 +2,7 @@
 
 #include "base/app/VariableNames.h"
 #include "base/geometry/Constants.h"
-#include "graphics/bitmap/ViewParameters.h"
+#include "graphics/bitmap/ViewSettings.h"
 #include "graphics/views/GuardedUpdates.h"
 #include "util/documents/SysVarStack.h"
 
@@ -65,8 +65,8 @@ bool ZelGsManipulator::isWithinLimits(const XoGePoint3d& target, double fieldHei
 }
 
 ErrorStatus ZelGsManipulator::setUpFromViewVariables() {
-    ZelViewParameters current;
-    if (const ErrorStatus status = ZelViewParameters::readCurrent(current); status != ErrorStatus::Ok)
+    ZelViewSettings current;
+    if (const ErrorStatus status = ZelViewSettings::readCurrent(current); status != ErrorStatus::Ok)
         return status;
     const double pixelSize = current.data.height / current.heightInPixels;
     const XoGePoint3d target = m_extents.centre();
@@ -173,7 +173,7 @@ void ZelGsManipulator::setStandardView(StandardView view) {
     m_standardDirection = kStandardDirections[static_cast<size_t>(view)].normal();
     const XoGePoint3d target = m_second.target();
     setBoth(target + m_standardDirection * target.distanceTo(m_second.position()), target,
-            ZelViewParameters::upVectorOf(m_standardDirection), m_second.fieldWidth(), m_second.fieldHeight());
+            ZelViewSettings::upVectorOf(m_standardDirection), m_second.fieldWidth(), m_second.fieldHeight());
     zoomExtents(static_cast<int32_t>(m_height) - 1, 0);
 }
 

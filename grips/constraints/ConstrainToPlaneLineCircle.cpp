@@ -150,13 +150,23 @@ ErrorStatus ZelGripConstrainToPlaneLineCircle::constrainToIntersection(XoGePoint
 ErrorStatus ZelGripConstrainToPlaneLineCircle::drawFeedback(ZelStreamVolo* stream) {
     if (isCursorAtBase())
         return ErrorStatus::Ok;
-    const XoGePoint3d& current = grip->currentPoint();
-    beginLimitFeedback(stream, m_isLineLocked && current.isEqualTo(m_center));
+    if (m_isLineLocked)
+        return m_isCircleLocked ? drawBothLocked(stream) : drawLineLocked(stream);
+    return m_isCircleLocked ? drawCircleLocked(stream) : drawUnlocked(stream);
+}
+
+// The locked line ends at the centre.
+ErrorStatus ZelGripConstrainToPlaneLineCircle::drawLineLocked(ZelStreamVolo* stream) {
+    return drawLines(stream, grip->currentPoint().isEqualTo(m_center));
+}
+
+ErrorStatus ZelGripConstrainToPlaneLineCircle::drawLines(ZelStreamVolo* stream, bool isAtLimit) {
+    beginLimitFeedback(stream, isAtLimit);
     const XoGePoint3d onPlane = ontoPlane(m_plane, rawPoint);
     if (drawsCursorToPlane && isOff(m_plane, rawPoint))
         stream->drawLineSegment(rawPoint, onPlane);
     if (drawsPlaneToGrip)
-        stream->drawLineSegment(onPlane, current);
+        stream->drawLineSegment(onPlane, grip->currentPoint());
     drawPolarLines(stream);
     return endFeedback(stream);
 }

@@ -28,7 +28,12 @@ public:
 
     bool drawsCursorToPlane = true, drawsPlaneToGrip = false, drawsSweep = false, drawsRadiusChange = false;
 
-protected:
+    // constrainPoint and drawFeedback call these, depending on the values that are locked. Derived classes can replace
+    // them.
+    virtual Volo::ErrorStatus drawUnlocked(ZelStreamVolo* stream) { return drawLines(stream, false); }
+    virtual Volo::ErrorStatus drawLineLocked(ZelStreamVolo* stream);
+    virtual Volo::ErrorStatus drawCircleLocked(ZelStreamVolo* stream) { return drawLines(stream, false); }
+    virtual Volo::ErrorStatus drawBothLocked(ZelStreamVolo* stream) { return drawLineLocked(stream); }
     virtual Volo::ErrorStatus constrainUnlocked(XoGePoint3d& point);
     virtual Volo::ErrorStatus constrainToLine(XoGePoint3d& point);
     virtual Volo::ErrorStatus constrainToCircle(XoGePoint3d& point);
@@ -37,6 +42,7 @@ protected:
 private:
     Volo::ErrorStatus lockLine(const XoGeVector3d& fromBasePoint);
     Volo::ErrorStatus lockCircle(const XoGeVector3d& fromBasePoint);
+    Volo::ErrorStatus drawLines(ZelStreamVolo* stream, bool isAtLimit);
     void drawPolarLines(ZelStreamVolo* stream) const;
 
     XoGePoint3d m_center;

@@ -65,6 +65,7 @@ void RepeatRow::deleteDimensions() {
 void RepeatRow::createFixedDimension(XoDbObjectId object, double lineOffset, XoEdDimDataArray& list) {
     if (!wantsFixedDimensions())
         return;
+    m_isHot = false;
     ZelGripDimensionsGridLengthString::createFixedDimension(object, lineOffset, list);
 }
 
@@ -88,8 +89,13 @@ void RepeatRow::createEditableDimension(XoDbObjectId object, double lineOffset, 
     for (const auto& bay : m_oddBays)
         bay->appendHostDimension(list);
 
+    const XoDbDimensionData sizes = m_chain.front()->hostData()->dimension->data();
+    m_halfArrowSize = dimensionLineOffset() * sizes.arrowSize / 2;
+    m_halfTextHeight = dimensionLineOffset() * sizes.textHeight / 2;
+
     for (size_t point = kSecondNode + 1; point + 1 < lastNodeIndex(); ++point)
         m_previewFlags[point] = true;
+    m_isHot = true;
 }
 
 void RepeatRow::showOffsets() {

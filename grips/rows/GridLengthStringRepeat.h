@@ -36,6 +36,10 @@ public:
 
     // The layout's spacing, or that of the last preview.
     double currentSpacing() const { return m_currentSpacing; }
+    bool isHot() const { return m_isHot; }  // whether the row for a drag was made last, not that for hovering
+    // Half the sizes that arrows and texts have at the dimension lines of the last drag.
+    double halfArrowSize() const { return m_halfArrowSize; }
+    double halfTextHeight() const { return m_halfTextHeight; }
     // Sets the owner's dimension for the rest after the last whole bay, which updateSpacingDrag updates. Can be null.
     void setRemainderDimension(ZelEditDimensionLength* dimension) { m_remainder = dimension; }
 
@@ -46,7 +50,8 @@ private:
     void previewBays(size_t count);
 
     Layout m_layout;
-    double m_currentSpacing = 0;
+    double m_currentSpacing = 0, m_halfArrowSize = 0, m_halfTextHeight = 0;
+    bool m_isHot = false;
     std::unique_ptr<Dimension> m_spacing, m_toFirstNode;
     std::array<std::unique_ptr<Dimension>, Layout::kOddBayCount> m_oddBays;
     Dimension* m_remainder = nullptr;

@@ -27,6 +27,7 @@ public:
         explicit Iterator(const LayerFieldDescription& node) : m_node(node), m_next(node.children().begin()) {}
         const wchar_t* next();  // Returns the next code, or null at the end.
         LayerFieldDescription* currentChild() const { return m_current; }
+        ZelRmCString currentText() const { return m_current ? m_current->getText() : ZelRmCString(); }
 
     private:
         const LayerFieldDescription& m_node;

@@ -57,7 +57,10 @@ public:
     const wchar_t* getDefaultStandardName(ZelRmCString& name) const;
     Volo::ErrorStatus setDefaultStandardName(const ZelRmCString& name);
 
-    // The tag is kept for the standard editors.
+    // The standard editors keep these two here. The name is saved with the list, and is emptied when the standard of
+    // that name is removed.
+    const ZelRmCString& getSelectedName() const { return m_selectedName; }
+    void setSelectedName(const ZelRmCString& name) { m_selectedName = name; }
     void* getTag() const { return m_tag; }
     void setTag(void* tag) { m_tag = tag; }
 

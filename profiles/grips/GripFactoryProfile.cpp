@@ -86,20 +86,19 @@ ErrorStatus ZelGripFactoryProfile::createGrips(XoDbEntity* object, double, const
     for (const IndexedProfile& each : list) {
         if (!each.profile)
             continue;
-        ZelPlacedProfile placed{object, *each.profile, each.index, ordinal + 1, viewDirection};
-        if (profileToWorld(object, viewDirection, each.index, placed.toWorld) != ErrorStatus::Ok) {
+        XoGeMatrix3d toWorld;
+        if (profileToWorld(object, viewDirection, each.index, toWorld) != ErrorStatus::Ok) {
             status = ErrorStatus::InvalidInput;
             continue;
         }
         status = ErrorStatus::Ok;
-        placed.takeCoordinateSystem(placed.toWorld);
-        if (placed.isSeenFromTheSide())
+        if (!takeCoordinateSystem(toWorld, viewDirection))
             continue;
         ++ordinal;
         if (wantsVertices)
-            addVertexGrips(placed, true, grips);
+            addVertexGrips(object, each, ordinal, toWorld, grips, true);
         if (wantsEdges)
-            addEdgeGrips(placed, true, grips);
+            addEdgeGrips(object, each, ordinal, toWorld, grips, true);
     }
     return status;
 }
@@ -110,8 +109,7 @@ ErrorStatus ZelGripFactoryProfile::createGrips2(XoDbEntity* object, double, cons
         return ErrorStatus::NullObject;
     if (!acceptsEntity(object))
         return ErrorStatus::Ok;
-    m_viewDirection = viewDirection;
-    if (viewDirection.isPerpendicularTo(XoGeVector3d::kZAxis))
+    if (!takeCoordinateSystem({}, viewDirection))
         return ErrorStatus::Ok;
     std::vector<IndexedProfile> list;
     ErrorStatus status = collectProfiles(object, list, true);
@@ -119,16 +117,28 @@ ErrorStatus ZelGripFactoryProfile::createGrips2(XoDbEntity* object, double, cons
     for (const IndexedProfile& each : list) {
         if (!each.profile)
             continue;
-        ZelPlacedProfile placed{object, *each.profile, each.index, ordinal + 1, viewDirection};
-        status = profileToWorld(object, viewDirection, each.index, placed.toWorld);
+        XoGeMatrix3d toWorld;
+        status = profileToWorld(object, viewDirection, each.index, toWorld);
         if (status != ErrorStatus::Ok)
             continue;
-        placed.takeCoordinateSystem({});
         ++ordinal;
-        addVertexGrips(placed, false, grips);
-        addEdgeGrips(placed, false, grips);
+        addVertexGrips(object, each, ordinal, toWorld, grips, false);
+        addEdgeGrips(object, each, ordinal, toWorld, grips, false);
     }
     return status;
+}
+
+bool ZelGripFactoryProfile::takeCoordinateSystem(const XoGeMatrix3d& frame, const XoGeVector3d& viewDirection) {
+    XoGePoint3d origin;
+    frame.getCoordSystem(origin, m_xAxis, m_yAxis, m_zAxis);
+    m_viewDirection = viewDirection;
+    return !m_zAxis.isPerpendicularTo(viewDirection);
+}
+
+void ZelGripFactoryProfile::flipGlyphIfSeenFromBehind(const XoGeVector3d& viewDirection, const XoGeVector3d& normal,
+                                                      ZelGrip& grip) {
+    if (grip.display() && viewDirection.dotProduct(normal) < 0)
+        grip.display()->setSettings(0, 2);
 }
 
 void ZelGripFactoryProfile::place(ZelGripProfile& grip, const ZelPlacedProfile& placed, int32_t glyphKind,
@@ -140,8 +150,8 @@ void ZelGripFactoryProfile::place(ZelGripProfile& grip, const ZelPlacedProfile& 
     grip.setDisplay(ZelRefPtr<ZelGripDisplay>(glyph));
     glyph->setScale(glyphScale);
     glyph->setSettings(glyphVariant(placed.index), 0);
-    if (flipGlyphsSeenFromBehind && placed.viewDirection.dotProduct(placed.zAxis) < 0)
-        glyph->setSettings(0, 2);
+    if (flipGlyphsSeenFromBehind)
+        flipGlyphIfSeenFromBehind(placed.viewDirection, placed.zAxis, grip);
 
     const auto position = ZelProfileEdits::find(placed.profile, grip.segmentNumber());
     const bool isVertex = grip.pointIndex() % 2 == 0;
@@ -150,9 +160,16 @@ void ZelGripFactoryProfile::place(ZelGripProfile& grip, const ZelPlacedProfile& 
     grip.setConstraint(ZelRefPtr<ZelGripConstraint>(new ZelGripConstrainToPlane(&grip, placed.xAxis, placed.yAxis)));
 }
 
-void ZelGripFactoryProfile::addVertexGrips(const ZelPlacedProfile& placed, bool withModes, ZelGripPointArray2& grips) {
+ZelPlacedProfile ZelGripFactoryProfile::placedProfile(XoDbEntity* object, const IndexedProfile& profile,
+                                                      int32_t ordinal, const XoGeMatrix3d& toWorld) const {
+    return {object, *profile.profile, profile.index, ordinal, m_viewDirection, toWorld, m_xAxis, m_yAxis, m_zAxis};
+}
+
+void ZelGripFactoryProfile::addVertexGrips(XoDbEntity* object, const IndexedProfile& profile, int32_t ordinal,
+                                           const XoGeMatrix3d& toWorld, ZelGripPointArray2& grips, bool withModes) {
+    const ZelPlacedProfile placed = placedProfile(object, profile, ordinal, toWorld);
     for (int32_t i = 0; i < placed.profile.segmentCount(); ++i) {
-        ZelGripProfileVertex* const grip = makeVertexGrip(placed.object, 2 * i);
+        ZelGripProfileVertex* const grip = makeVertexGrip(object, 2 * i);
         grips.push_back(ZelRefPtr<ZelGrip>(grip));
         place(*grip, placed, ZelGripGlyph::Square, 1);
         if (withModes)
@@ -160,14 +177,29 @@ void ZelGripFactoryProfile::addVertexGrips(const ZelPlacedProfile& placed, bool 
     }
 }
 
-void ZelGripFactoryProfile::addEdgeGrips(const ZelPlacedProfile& placed, bool withModes, ZelGripPointArray2& grips) {
+void ZelGripFactoryProfile::addEdgeGrips(XoDbEntity* object, const IndexedProfile& profile, int32_t ordinal,
+                                         const XoGeMatrix3d& toWorld, ZelGripPointArray2& grips, bool withModes) {
+    const ZelPlacedProfile placed = placedProfile(object, profile, ordinal, toWorld);
     for (int32_t i = 0; i < placed.profile.segmentCount(); ++i) {
-        ZelGripProfileEdge* const grip = makeEdgeGrip(placed.object, 2 * i + 1);
+        ZelGripProfileEdge* const grip = makeEdgeGrip(object, 2 * i + 1);
         grips.push_back(ZelRefPtr<ZelGrip>(grip));
         place(*grip, placed, ZelGripGlyph::Edge, 2);
         if (withModes)
             addEditModes(*grip, placed);
     }
+}
+
+bool ZelGripFactoryProfile::adjacentSegmentsParallel(const ZelGeRing& ring, int segment, XoGeVector2d& direction) {
+    const int count = ring.segmentCount();
+    if (count < 3 || !ring.segmentAt(segment))
+        return false;
+    const ZelGeSegment &previous = *ring.segmentAt((segment + count - 1) % count),
+                       &next = *ring.segmentAt((segment + 1) % count);
+    const XoGeVector2d nextDirection = next.edge().directionAt(0);
+    if (previous.isArc() || next.isArc() || !nextDirection.isParallelTo(previous.edge().directionAt(1)))
+        return false;
+    direction = nextDirection;
+    return true;
 }
 
 // ---- moving several grips at once ----
@@ -185,7 +217,6 @@ bool movesEveryVertex(const ZelGeProfile& before, const ZelGeProfile& after, con
 
 }  // namespace
 
-// Moves the points of one profile in its plane. If the object does not accept the result, it is moved into `refused`.
 ErrorStatus ZelGripFactoryProfile::applyOffsetToProfile(XoDbEntity* object, const IndexedProfile& profile,
                                                         const XoArray<int>& points, const XoEdGivenMove& move,
                                                         std::unique_ptr<ZelGeProfile>& refused) {

@@ -7,6 +7,7 @@
 #include "host/ed/selection/GripEdit.h"
 
 class ZelGeProfile;
+class ZelGeRing;
 class ZelGripProfile;
 class ZelGripProfileEdge;
 class ZelGripProfileVertex;
@@ -64,16 +65,32 @@ public:
 
     bool flipGlyphsSeenFromBehind = false;
 
-private:
-    Volo::ErrorStatus collectProfiles(XoDbEntity* object, std::vector<IndexedProfile>& list, bool forStretching);
-    bool wantsGrips(const XoRxClass* kind);
-    void addVertexGrips(const ZelPlacedProfile& placed, bool withModes, ZelGripPointArray2& grips);
-    void addEdgeGrips(const ZelPlacedProfile& placed, bool withModes, ZelGripPointArray2& grips);
-    void place(ZelGripProfile& grip, const ZelPlacedProfile& placed, int32_t glyphKind, double glyphScale) const;
+    // ---- the steps of the functions above, for factories that place grips in another way ----
+    // Takes the axes of the plane in which the grips that are added next can move. Returns false if that plane is seen
+    // from the side.
+    bool takeCoordinateSystem(const XoGeMatrix3d& frame, const XoGeVector3d& viewDirection);
+    // These append a grip for each vertex or each edge. Without modes, the grips can only be moved. `ordinal` is that
+    // of ZelGripProfile::profileOrdinal.
+    void addVertexGrips(XoDbEntity* object, const IndexedProfile& profile, int32_t ordinal, const XoGeMatrix3d& toWorld,
+                        ZelGripPointArray2& grips, bool withModes);
+    void addEdgeGrips(XoDbEntity* object, const IndexedProfile& profile, int32_t ordinal, const XoGeMatrix3d& toWorld,
+                      ZelGripPointArray2& grips, bool withModes);
+    static void flipGlyphIfSeenFromBehind(const XoGeVector3d& viewDirection, const XoGeVector3d& normal, ZelGrip& grip);
+    // Returns whether the neighbours of a segment are parallel lines, and gets their direction.
+    static bool adjacentSegmentsParallel(const ZelGeRing& ring, int segment, XoGeVector2d& direction);
+    // Moves points of the profile in its plane and passes the result to the object. If the object does not accept it,
+    // it is moved into `refused`. Points are numbered as in ZelGeProfile::gripPoints.
     Volo::ErrorStatus applyOffsetToProfile(XoDbEntity* object, const IndexedProfile& profile,
                                            const XoArray<int>& points, const XoEdGivenMove& move,
                                            std::unique_ptr<ZelGeProfile>& refused);
 
-    XoGeVector3d m_viewDirection;
+private:
+    Volo::ErrorStatus collectProfiles(XoDbEntity* object, std::vector<IndexedProfile>& list, bool forStretching);
+    bool wantsGrips(const XoRxClass* kind);
+    ZelPlacedProfile placedProfile(XoDbEntity* object, const IndexedProfile& profile, int32_t ordinal,
+                                   const XoGeMatrix3d& toWorld) const;
+    void place(ZelGripProfile& grip, const ZelPlacedProfile& placed, int32_t glyphKind, double glyphScale) const;
+
+    XoGeVector3d m_viewDirection, m_xAxis, m_yAxis, m_zAxis;
     bool m_applyInvalidProfiles;
 };

@@ -24,33 +24,6 @@ int32_t modeOf(const ZelGrip& grip) {
     return grip.editModeSwitch() ? grip.editModeSwitch()->currentModeNumber() : kNoMode;
 }
 
-// Appends low upright faces along the segment, because hover highlights are made from faces.
-void addSegmentFaces(std::vector<Ostrel::Face>& faces, const ZelGeSegment& segment) {
-    constexpr double kHeight = 0.001;
-    XoArray<XoGePoint2d> points;
-    segment.tessellate(points, true);
-    for (size_t i = 1; i < points.size(); ++i) {
-        const XoGePoint2d &a = points[i - 1], &b = points[i];
-        if (!a.isEqualTo(b))
-            faces.emplace_back(
-                std::vector<XoGePoint3d>{{a.x, a.y, 0}, {b.x, b.y, 0}, {b.x, b.y, kHeight}, {a.x, a.y, kHeight}});
-    }
-}
-
-std::vector<Ostrel::Face> buildHoverGraphics(const ZelGeProfile& profile, int segment, ZelGripProfile::Hover edges) {
-    std::vector<Ostrel::Face> faces;
-    if (edges == ZelGripProfile::Hover::WholeProfile) {
-        for (int i = 0; i < profile.ringCount(); ++i)
-            for (const ZelGeSegment& each : profile.ringAt(i)->segments())
-                addSegmentFaces(faces, each);
-    } else if (const auto place = ZelProfileEdits::find(profile, segment)) {
-        addSegmentFaces(faces, place->segment());
-        if (edges == ZelGripProfile::Hover::EdgesAtVertex)
-            addSegmentFaces(faces, place->previous());
-    }
-    return faces;
-}
-
 }  // namespace
 
 // ---- what both kinds share ----
@@ -87,6 +60,8 @@ ErrorStatus ZelGripProfile::moveObject(XoDbEntity* object, const XoGeVector3d& o
 ErrorStatus ZelGripProfile::applyProfile(XoDbEntity* object, std::unique_ptr<ZelGeProfile> profile) {
     if (!profile)
         return ErrorStatus::Ok;
+    if (!factory())
+        return ErrorStatus::InvalidInput;
     ZelGripFactoryProfile& shapes = *profileFactory();
     if (profile->isValid()) {
         if (profile->orientation() < 0)
@@ -115,8 +90,37 @@ void ZelGripProfile::updateHoverGraphics(XoDbEntity* object, ZelGripStatus statu
     deleteFaceHovers(m_hovers);
     const auto profile = status == ZelGripStatus::Hovered && object ? objectProfile(object) : nullptr;
     if (profile)
-        createFaceHovers(m_hovers, buildHoverGraphics(*profile, segmentNumber(), edges),
-                         worldToProfile(object).inverse());
+        buildHoverGraphics(edges, *profile, pointIndex(), m_hovers, worldToProfile(object).inverse());
+}
+
+void ZelGripProfile::buildHoverGraphics(Hover edges, const ZelGeProfile& profile, int32_t pointIndex,
+                                        ZelFaceHoverList& hovers, const XoGeMatrix3d& profileToWorld) {
+    std::vector<Ostrel::Face> faces;
+    if (edges == Hover::WholeProfile) {
+        for (int i = 0; i < profile.ringCount(); ++i)
+            for (const ZelGeSegment& each : profile.ringAt(i)->segments())
+                addSegmentFaces(faces, each);
+    } else if (const auto place = ZelProfileEdits::find(profile, pointIndex / 2)) {
+        addSegmentFaces(faces, place->segment());
+        if (edges == Hover::EdgesAtVertex)
+            addSegmentFaces(faces, place->previous());
+    }
+    createFaceHovers(hovers, faces, profileToWorld);
+}
+
+void ZelGripProfile::addSegmentFaces(std::vector<Ostrel::Face>& faces, const ZelGeSegment& segment) {
+    constexpr double kHeight = 0.001;
+    XoArray<XoGePoint2d> points;
+    segment.tessellate(points, true);
+    for (size_t i = 1; i < points.size(); ++i)
+        if (!points[i - 1].isEqualTo(points[i]))
+            addFenceFace(faces, points[i - 1], points[i], kHeight);
+}
+
+void ZelGripProfile::addFenceFace(std::vector<Ostrel::Face>& faces, const XoGePoint2d& from, const XoGePoint2d& to,
+                                  double height) {
+    faces.emplace_back(
+        std::vector<XoGePoint3d>{{from.x, from.y, 0}, {to.x, to.y, 0}, {to.x, to.y, height}, {from.x, from.y, height}});
 }
 
 // ---- vertices ----
@@ -133,15 +137,31 @@ ErrorStatus ZelGripProfileVertex::moveObject(XoDbEntity* object, const XoGeVecto
     const int32_t mode = modeOf(*this);
     if (mode != kRemove && mode != kOffsetEdges)
         return ZelGripProfile::moveObject(object, offset);
+    return mode == kRemove ? removeVertex(object) : offsetAdjacentEdges(object, offset);
+}
+
+ErrorStatus ZelGripProfileVertex::removeVertex(XoDbEntity* object) {
+    const auto profile = objectProfile(object);
+    return profile ? applyProfile(object, profileWithoutVertex(*profile)) : ErrorStatus::InvalidInput;
+}
+
+std::unique_ptr<ZelGeProfile> ZelGripProfileVertex::profileWithoutVertex(const ZelGeProfile& profile) const {
+    return ZelProfileEdits::profileWithoutVertex(profile, segmentNumber());
+}
+
+ErrorStatus ZelGripProfileVertex::offsetAdjacentEdges(XoDbEntity* object, const XoGeVector3d& offset) {
     const auto profile = objectProfile(object);
     if (!profile)
         return ErrorStatus::InvalidInput;
-    if (mode == kRemove)
-        return applyProfile(object, ZelProfileEdits::profileWithoutVertex(*profile, segmentNumber()));
     if (offset.isZeroLength())
         return ErrorStatus::Ok;
     const XoGePoint2d target = (worldToProfile(object) * (basePoint() + offset)).convert2d();
     return applyProfile(object, ZelProfileEdits::offsetAdjacentEdges(*profile, segmentNumber(), target));
+}
+
+double ZelGripProfileVertex::signedDistanceToSegment(const ZelGeSegment& segment, const XoGePoint2d& base,
+                                                     const XoGeVector2d& offset) {
+    return ZelProfileEdits::distanceFrom(segment, base + offset);
 }
 
 // ---- edges ----
@@ -155,48 +175,65 @@ void ZelGripProfileEdge::setGripStatus(XoDbEntity* object, ZelGripStatus status)
 
 ErrorStatus ZelGripProfileEdge::moveObject(XoDbEntity* object, const XoGeVector3d& offset) {
     clearRefused();
-    const int32_t mode = modeOf(*this), segment = segmentNumber();
-    if (mode == kNoMode || mode == kBendArc)
-        return ZelGripProfile::moveObject(object, offset);
+    switch (modeOf(*this)) {
+        case kSplitLine:
+        case kSplitArc:
+            return addVertex(object, toProfile(object, offset));
+        case kStraighten:
+            return straighten(object);
+        case kConvertToArc:
+            return convertToArc(object, toProfile(object, offset));
+        case kOffsetLine:
+        case kOffsetArc:
+            return offsetEdge(object, offset, false);
+        case kOffsetRing:
+            return offsetEdge(object, offset, true);
+        default:
+            return ZelGripProfile::moveObject(object, offset);
+    }
+}
+
+ErrorStatus ZelGripProfileEdge::addVertex(XoDbEntity* object, const XoGeVector2d& offset) {
+    const auto profile = objectProfile(object);
+    return profile ? applyProfile(object, ZelProfileEdits::addVertex(*profile, segmentNumber(), offset))
+                   : ErrorStatus::InvalidInput;
+}
+
+ErrorStatus ZelGripProfileEdge::convertToArc(XoDbEntity* object, const XoGeVector2d& offset) {
+    const auto profile = objectProfile(object);
+    return profile ? applyProfile(object, ZelProfileEdits::convertToArc(*profile, segmentNumber(), offset))
+                   : ErrorStatus::InvalidInput;
+}
+
+ErrorStatus ZelGripProfileEdge::straighten(XoDbEntity* object) {
+    const auto profile = objectProfile(object);
+    return profile ? applyProfile(object, ZelProfileEdits::straighten(*profile, segmentNumber()))
+                   : ErrorStatus::InvalidInput;
+}
+
+ErrorStatus ZelGripProfile::offsetEdge(XoDbEntity* object, const XoGeVector3d& offset, bool wholeRing) {
     const auto profile = objectProfile(object);
     if (!profile)
         return ErrorStatus::InvalidInput;
-    const auto place = ZelProfileEdits::find(*profile, segment);
-    if (!place)
+    const auto place = ZelProfileEdits::find(*profile, segmentNumber());
+    if (!place || offset.isZeroLength())
         return ErrorStatus::Ok;
-
-    const XoGePoint2d middle = place->segment().middle() + toProfile(object, offset);
-    switch (mode) {
-        case kSplitLine:
-        case kSplitArc:
-            return applyProfile(object, ZelProfileEdits::addVertex(*profile, segment, middle));
-        case kStraighten:
-            return applyProfile(object, ZelProfileEdits::straighten(*profile, segment));
-        default:
-            break;
-    }
-    if (offset.isZeroLength())
-        return ErrorStatus::Ok;
-    if (mode == kConvertToArc)
-        return applyProfile(object, ZelProfileEdits::convertToArc(*profile, segment, middle));
-    return offsetEdge(object, offset, mode == kOffsetRing);
-}
-
-ErrorStatus ZelGripProfileEdge::offsetEdge(XoDbEntity* object, const XoGeVector3d& offset, bool wholeRing) {
-    const auto profile = objectProfile(object);
     const double distance = offset.dotProduct(offsetDirection);
-    if (wholeRing) {
-        const int ring = profile->ringNumber(ZelProfileEdits::find(*profile, segmentNumber())->ring);
-        return applyProfile(object, profile->offsetRing(ring, distance));
-    }
-    auto changed = ZelProfileEdits::offsetSegment(*profile, segmentNumber(), distance);
+    if (wholeRing)
+        return applyProfile(object, profile->offsetRing(profile->ringNumber(place->ring), distance));
+    auto changed = offsetSegment(*profile, place->ring, place->index, distance);
     if (changed)
         updateParallelDimensions(offset);
     return applyProfile(object, std::move(changed));
 }
 
+std::unique_ptr<ZelGeProfile> ZelGripProfile::offsetSegment(const ZelGeProfile& profile, const ZelGeRing* ring,
+                                                            int index, double distance) {
+    return ring && ring->segmentAt(index) ? ZelProfileEdits::offsetSegment(profile, *ring, index, distance) : nullptr;
+}
+
 // Measures from the former place of the end vertex to the point where the moved edge meets its neighbour.
-void ZelGripProfileEdge::updateParallelDimensions(const XoGeVector3d& offset) {
+void ZelGripProfile::updateParallelDimensions(const XoGeVector3d& offset) {
     auto* const dimensions = xoCast<ZelGripDimensionsLength>(parallelDimensions);
     const XoGePoint3d end = point() + endVertexVector;
     const XoGeLine3d movedEdge(end + offset, xDirection()), neighbour(end, parallelDirection);

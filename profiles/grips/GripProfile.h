@@ -8,6 +8,7 @@
 #include "graphics/faces/FaceHover.h"
 
 class ZelGeProfile;
+class ZelGeRing;
 class ZelGeSegment;
 class ZelGripAdditionalGraphicsProfile;
 class ZelGripFactoryProfile;
@@ -32,16 +33,40 @@ public:
     int32_t segmentNumber() const { return pointIndex() / 2; }            // for a vertex, the segment that starts there
     ZelGripAdditionalGraphicsProfile* profileAdditionalGraphics() const;  // null while there are none
 
+    // ---- the steps of a drag ----
+    // Sets the profile on the object as described above. Does nothing for null.
+    Volo::ErrorStatus applyProfile(XoDbEntity* object, std::unique_ptr<ZelGeProfile> profile);
+    // Moves the grip's segment, or its whole ring, along `offsetDirection`. Returns InvalidInput if the object has no
+    // profile.
+    Volo::ErrorStatus offsetEdge(XoDbEntity* object, const XoGeVector3d& offset, bool wholeRing);
+    void updateParallelDimensions(const XoGeVector3d& offset);
+    // See ZelProfileEdits::offsetSegment. Also returns null if the ring has no such segment.
+    static std::unique_ptr<ZelGeProfile> offsetSegment(const ZelGeProfile& profile, const ZelGeRing* ring, int index,
+                                                       double distance);
+
+    // ---- highlighting ----
+    static void buildHoverGraphics(Hover edges, const ZelGeProfile& profile, int32_t pointIndex,
+                                   ZelFaceHoverList& hovers, const XoGeMatrix3d& profileToWorld);
+    // These append low upright faces along a segment or a line, because highlights are made from faces.
+    static void addSegmentFaces(std::vector<Ostrel::Face>& faces, const ZelGeSegment& segment);
+    static void addFenceFace(std::vector<Ostrel::Face>& faces, const XoGePoint2d& from, const XoGePoint2d& to,
+                             double height);
+
     int32_t profileIndex = -1;   // the index of the object's profile; -1 if the object has a single profile
     int32_t profileOrdinal = 1;  // the position of the profile among those that have grips, counted from 1
+
+    // The factory sets these for the grips of edges. The directions are unit vectors in world coordinates. A positive
+    // distance moves the edge along `offsetDirection`. `parallelDirection` is the common direction of the neighbouring
+    // edges if they are parallel.
+    XoGeVector3d offsetDirection, parallelDirection;
+    XoGeVector3d endVertexVector;                     // from the grip to the end of its segment
+    ZelGripDimensions* parallelDimensions = nullptr;  // how far that end slides along its neighbour; not owned
 
 protected:
     ZelGripFactoryProfile* profileFactory() const;
     std::shared_ptr<const ZelGeProfile> objectProfile(XoDbEntity* object) const;  // null if the object has no profile
     XoGeVector2d toProfile(XoDbEntity* object, const XoGeVector3d& offset) const;
     void clearRefused();
-    // Sets the profile on the object as described above. Does nothing for null.
-    Volo::ErrorStatus applyProfile(XoDbEntity* object, std::unique_ptr<ZelGeProfile> profile);
 
 private:
     ZelFaceHoverList m_hovers;
@@ -57,6 +82,15 @@ public:
     Volo::ErrorStatus moveObject(XoDbEntity* object, const XoGeVector3d& offset) override;
     XoRxClass* additionalGraphicsClass() override;
     void setGripStatus(XoDbEntity* object, ZelGripStatus status) override;
+
+    // These do what a drag does in the grip's modes. They return InvalidInput if the object has no profile.
+    Volo::ErrorStatus removeVertex(XoDbEntity* object);
+    Volo::ErrorStatus offsetAdjacentEdges(XoDbEntity* object, const XoGeVector3d& offset);
+    // Returns a changed copy, or null if the vertex can't be removed.
+    std::unique_ptr<ZelGeProfile> profileWithoutVertex(const ZelGeProfile& profile) const;
+    // Returns how far the segment must be offset to pass through `base` + `offset`.
+    static double signedDistanceToSegment(const ZelGeSegment& segment, const XoGePoint2d& base,
+                                          const XoGeVector2d& offset);
 };
 
 class ZelGripProfileEdge : public ZelGripProfile {
@@ -80,16 +114,11 @@ public:
     void setGripStatus(XoDbEntity* object, ZelGripStatus status) override;
     virtual bool offersRingOffset() const { return true; }
 
-    // Unit vectors in world coordinates, set by the factory. A positive distance moves the edge along
-    // `offsetDirection`. `parallelDirection` is the common direction of the neighbouring edges if they are parallel.
-    XoGeVector3d offsetDirection, parallelDirection;
-    XoGeVector3d endVertexVector;                     // from the grip to the end of its segment
-    ZelGripDimensions* parallelDimensions = nullptr;  // how far that end slides along its neighbour; not owned
-
-private:
-    // The object must have a profile that holds this grip's segment.
-    Volo::ErrorStatus offsetEdge(XoDbEntity* object, const XoGeVector3d& offset, bool wholeRing);
-    void updateParallelDimensions(const XoGeVector3d& offset);
+    // These do what a drag does in the grip's modes. The offset leads from the middle of the segment, in the profile's
+    // coordinates. They return InvalidInput if the object has no profile.
+    Volo::ErrorStatus addVertex(XoDbEntity* object, const XoGeVector2d& offset);
+    Volo::ErrorStatus convertToArc(XoDbEntity* object, const XoGeVector2d& offset);
+    Volo::ErrorStatus straighten(XoDbEntity* object);
 };
 
 // A typed value moves the edge along its offset direction.

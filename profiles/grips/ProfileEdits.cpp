@@ -17,16 +17,6 @@ Shape offsetEdges(const ZelGeProfile& profile, const ZelGeRing& ring, const std:
     return changed;
 }
 
-// Returns the distance of the point from the line or circle that the segment is part of. It is positive to the right of
-// the segment's direction.
-double distanceFrom(const ZelGeSegment& segment, const XoGePoint2d& point) {
-    if (XoGeCircArc2d arc; segment.toCircArc(arc)) {
-        const double outward = point.distanceTo(arc.center()) - arc.radius();
-        return arc.isClockwise() ? -outward : outward;
-    }
-    return (point - segment.start()).crossProduct(segment.edge().chord().normal());
-}
-
 // Calls `change` with the place in a copy of the profile. It returns whether it changed the copy.
 template <class Change>
 Shape changedCopy(const ZelGeProfile& profile, int segment, Change change) {
@@ -46,13 +36,18 @@ std::optional<Place> find(const ZelGeProfile& profile, int segment) {
     return profile.findSegment(segment, place.ring, found, place.index) ? std::optional(place) : std::nullopt;
 }
 
-Shape offsetSegment(const ZelGeProfile& profile, int segment, double distance) {
-    const auto place = find(profile, segment);
-    if (!place)
-        return nullptr;
-    std::vector<double> distances(place->ring->segments().size());
-    distances[static_cast<size_t>(place->index)] = distance;
-    return offsetEdges(profile, *place->ring, distances);
+Shape offsetSegment(const ZelGeProfile& profile, const ZelGeRing& ring, int index, double distance) {
+    std::vector<double> distances(ring.segments().size());
+    distances[static_cast<size_t>(index)] = distance;
+    return offsetEdges(profile, ring, distances);
+}
+
+double distanceFrom(const ZelGeSegment& segment, const XoGePoint2d& point) {
+    if (XoGeCircArc2d arc; segment.toCircArc(arc)) {
+        const double outward = point.distanceTo(arc.center()) - arc.radius();
+        return arc.isClockwise() ? -outward : outward;
+    }
+    return (point - segment.start()).crossProduct(segment.edge().chord().normal());
 }
 
 Shape offsetAdjacentEdges(const ZelGeProfile& profile, int vertex, const XoGePoint2d& through) {
@@ -65,9 +60,9 @@ Shape offsetAdjacentEdges(const ZelGeProfile& profile, int vertex, const XoGePoi
     return offsetEdges(profile, *place->ring, distances);
 }
 
-Shape addVertex(const ZelGeProfile& profile, int segment, const XoGePoint2d& point) {
+Shape addVertex(const ZelGeProfile& profile, int segment, const XoGeVector2d& offset) {
     return changedCopy(profile, segment, [&](const Place& place) {
-        const auto second = place.segment().splitAt(point);
+        const auto second = place.segment().splitAt(place.segment().middle() + offset);
         if (second)
             place.ring->insertSegment(place.index + 1, *second);
         return second.has_value();
@@ -83,9 +78,9 @@ Shape profileWithoutVertex(const ZelGeProfile& profile, int vertex) {
     });
 }
 
-Shape convertToArc(const ZelGeProfile& profile, int segment, const XoGePoint2d& through) {
+Shape convertToArc(const ZelGeProfile& profile, int segment, const XoGeVector2d& offset) {
     return changedCopy(profile, segment, [&](const Place& place) {
-        return place.segment().bendThrough(through) && place.segment().isArc();
+        return place.segment().bendThrough(place.segment().middle() + offset) && place.segment().isArc();
     });
 }
 

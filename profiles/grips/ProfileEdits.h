@@ -23,16 +23,22 @@ struct Place {
 };
 std::optional<Place> find(const ZelGeProfile& profile, int segment);
 
-// Moves the segment outwards, or inwards for a negative distance. The neighbouring edges are lengthened or shortened to
-// meet the moved edge. The ring can be split into several.
-std::unique_ptr<ZelGeProfile> offsetSegment(const ZelGeProfile& profile, int segment, double distance);
+// Moves a segment of the profile's ring outwards, or inwards for a negative distance. The neighbouring edges are
+// lengthened or shortened to meet the moved edge. The ring can be split into several.
+std::unique_ptr<ZelGeProfile> offsetSegment(const ZelGeProfile& profile, const ZelGeRing& ring, int index,
+                                            double distance);
 // Moves both edges at the vertex parallel to themselves, so that they pass through the point.
 std::unique_ptr<ZelGeProfile> offsetAdjacentEdges(const ZelGeProfile& profile, int vertex, const XoGePoint2d& through);
+// Returns the distance of the point from the line or circle that the segment is part of. It is positive to the right of
+// the segment's direction.
+double distanceFrom(const ZelGeSegment& segment, const XoGePoint2d& point);
 
-std::unique_ptr<ZelGeProfile> addVertex(const ZelGeProfile& profile, int segment, const XoGePoint2d& point);
+// The offset leads from the middle of the segment to the new vertex.
+std::unique_ptr<ZelGeProfile> addVertex(const ZelGeProfile& profile, int segment, const XoGeVector2d& offset);
 std::unique_ptr<ZelGeProfile> profileWithoutVertex(const ZelGeProfile& profile, int vertex);
-// Also returns null if there is no arc through the point and both ends of the segment.
-std::unique_ptr<ZelGeProfile> convertToArc(const ZelGeProfile& profile, int segment, const XoGePoint2d& through);
+// The offset leads from the middle of the segment to a point of the arc. Also returns null if there is no arc through
+// that point and both ends of the segment.
+std::unique_ptr<ZelGeProfile> convertToArc(const ZelGeProfile& profile, int segment, const XoGeVector2d& offset);
 std::unique_ptr<ZelGeProfile> straighten(const ZelGeProfile& profile, int segment);
 
 }  // namespace ZelProfileEdits

@@ -7,6 +7,7 @@
 #include "grips/constraints/ConstrainToLine.h"
 #include "grips/constraints/ConstrainToRadialRay.h"
 #include "grips/dimensions/DimensionsLength.h"
+#include "profiles/grips/GripFactoryProfile.h"
 #include "profiles/grips/GripProfile.h"
 #include "profiles/grips/ProfileEdits.h"
 #include "profiles/grips/ProfileGripTexts.h"
@@ -94,21 +95,14 @@ ZelGripDimensions* newOffsetDimensions(Edge& grip, const ZelPlacedProfile& place
     return set;
 }
 
-// Returns the common direction of the neighbouring edges, or nothing unless they are parallel lines.
-std::optional<XoGeVector2d> adjacentSegmentsParallel(const Place& edge) {
-    if (edge.ring->segmentCount() < 3 || edge.previous().isArc() || edge.next().isArc())
-        return {};
-    const XoGeVector2d next = edge.next().edge().directionAt(0);
-    return next.isParallelTo(edge.previous().edge().directionAt(1)) ? std::optional(next) : std::nullopt;
-}
-
 // Returns null if the neighbours are perpendicular to the edge, because the dimension would only repeat the offset.
 ZelGripDimensions* newParallelDimensions(Edge& grip, const ZelPlacedProfile& placed, const Place& edge) {
     using Length = ZelGripDimensionsLength;
-    const auto direction = adjacentSegmentsParallel(edge);
-    if (!direction || toWorld(placed, *direction).isEqualTo(-grip.offsetDirection))
+    XoGeVector2d direction;
+    if (!ZelGripFactoryProfile::adjacentSegmentsParallel(*edge.ring, edge.index, direction) ||
+        toWorld(placed, direction).isEqualTo(-grip.offsetDirection))
         return nullptr;
-    grip.parallelDirection = toWorld(placed, *direction).normal();
+    grip.parallelDirection = toWorld(placed, direction).normal();
     const XoGePoint2d& end = edge.segment().end();
     grip.endVertexVector = placed.toWorld * XoGePoint3d(end.x, end.y, 0) - grip.point();
     XoGeVector3d aside = grip.parallelDirection.crossProduct(placed.zAxis);
@@ -155,11 +149,6 @@ void addArcModes(Edge& grip, const ZelPlacedProfile& placed, const Place& edge) 
 }
 
 }  // namespace
-
-void ZelPlacedProfile::takeCoordinateSystem(const XoGeMatrix3d& frame) {
-    XoGePoint3d origin;
-    frame.getCoordSystem(origin, xAxis, yAxis, zAxis);
-}
 
 void addEditModes(Vertex& grip, const ZelPlacedProfile& placed) {
     const Place vertex = *ZelProfileEdits::find(placed.profile, grip.segmentNumber());

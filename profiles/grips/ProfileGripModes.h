@@ -12,15 +12,12 @@ class ZelGripProfileVertex;
 
 // A profile for which grips are made.
 struct ZelPlacedProfile {
-    void takeCoordinateSystem(const XoGeMatrix3d& frame);
-    bool isSeenFromTheSide() const { return zAxis.isPerpendicularTo(viewDirection); }
-
     XoDbEntity* object;
     const ZelGeProfile& profile;
     int32_t index, ordinal;      // see ZelGripProfile::profileIndex and profileOrdinal
     XoGeVector3d viewDirection;  // towards the viewer
-    XoGeMatrix3d toWorld = {};
-    XoGeVector3d xAxis = {}, yAxis = {}, zAxis = {};  // of the plane in which the grips move
+    const XoGeMatrix3d& toWorld;
+    XoGeVector3d xAxis, yAxis, zAxis;  // of the plane in which the grips move
 };
 
 // These two add the edit modes of a grip that already has its point and a constraint to the profile's plane.

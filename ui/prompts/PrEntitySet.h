@@ -36,6 +36,9 @@ public:
 
     bool rejectLocked() const { return m_rejectsLocked; }  // drops objects on locked layers
     bool workSetOnly() const { return m_isWorkSetOnly; }
+    bool ignorePickfirst() const { return m_ignoresPickfirst; }
+    bool optionC() const { return m_optionC; }
+    bool optionP() const { return m_optionP; }
     Volo::ErrorStatus setRejectLocked(bool on) { return set(m_rejectsLocked, on); }
     Volo::ErrorStatus setIgnorePickfirst(bool on) { return set(m_ignoresPickfirst, on); }
     Volo::ErrorStatus setOptionC(bool on) { return set(m_optionC, on); }

@@ -74,6 +74,9 @@ public:
     // --- Options ---
     bool rejectLocked() const { return m_rejectsLocked; }
     bool workSetOnly() const { return m_isWorkSetOnly; }  // on by default
+    bool ignorePickfirst() const { return m_ignoresPickfirst; }
+    bool optionC() const { return m_optionC; }
+    bool optionP() const { return m_optionP; }
     Volo::ErrorStatus setRejectLocked(bool on) { return set(m_rejectsLocked, on); }
     Volo::ErrorStatus setIgnorePickfirst(bool on) { return set(m_ignoresPickfirst, on); }
     Volo::ErrorStatus setOptionC(bool on) { return set(m_optionC, on); }
@@ -81,6 +84,7 @@ public:
     Volo::ErrorStatus setWorkSetOnly(bool on) { return set(m_isWorkSetOnly, on); }
     // If block references are allowed, a pick inside one takes the outermost reference that is not an external one.
     Volo::ErrorStatus setResolveToBlockReference(bool on) { return set(m_takesReferences, on); }
+    bool resolveToBlockReference() const { return m_takesReferences; }
     void setKeepPickfirst(bool on) { m_keepsPickfirst = on; }
     void setOptionT() { m_selection.setOptionT(true); }
     void setHighlightPicks(bool on) { m_filter.highlightsPicks = on; }

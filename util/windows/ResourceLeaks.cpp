@@ -21,9 +21,12 @@ int appendVerdict(std::wstring& message, const wchar_t* kind, int leaked) {
 
 }  // namespace
 
-ZelUiTestResourceLeaks::ZelUiTestResourceLeaks(const ZelRmCString& caseName, int) : m_caseName(caseName) {
+ZelUiTestResourceLeaks::ZelUiTestResourceLeaks(const ZelRmCString& caseName, int flags) : m_caseName(caseName) {
+    deleteTemporaryMaps(flags);
     start();
 }
+
+void ZelUiTestResourceLeaks::deleteTemporaryMaps(int) {}
 
 ZelRmCString ZelUiTestResourceLeaks::caseName() const {
     return m_caseName.empty() ? ZelRmCString(L"<unnamed case>") : m_caseName;

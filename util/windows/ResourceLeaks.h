@@ -9,11 +9,17 @@
 //   ZelUiTestResourceLeaks check(L"options dialog");      // prints the result to the debugger at the end of the scope
 class ZelUiTestResourceLeaks {
 public:
-    // `flags` select temporary handles to release first. They are ignored, because this system has no such handles.
+    enum TemporaryMaps : int { kDrawingObjects = 1, kImageLists = 2, kDeviceContexts = 4, kMenus = 8 };
+
+    // First deletes the temporary maps that `flags` select.
     explicit ZelUiTestResourceLeaks(const ZelRmCString& caseName, int flags = 0);
     virtual ~ZelUiTestResourceLeaks() { stop(); }
     ZelUiTestResourceLeaks(const ZelUiTestResourceLeaks&) = delete;
     ZelUiTestResourceLeaks& operator=(const ZelUiTestResourceLeaks&) = delete;
+
+    // Deletes the objects that the window classes keep temporarily for handles of the system. The classes of this host
+    // have no handles and keep no such objects, so there is nothing to delete for any flag.
+    static void deleteTemporaryMaps(int flags);
 
     void start() { begin(L"start"); }
     void reset() { begin(L"reset"); }

@@ -5,11 +5,11 @@
 
 class ZelGsCamera;
 
-struct ZelViewParameters {
+struct ZelViewSettings {
     // Returns InvalidInput, with `view` untouched, if a variable cannot be read.
-    static Volo::ErrorStatus readCurrent(ZelViewParameters& view);
-    static ZelViewParameters ofView(const XoDbViewData& data);
-    static ZelViewParameters ofRecord(const XoDbAbstractViewTableRecord& record) { return ofView(record.view()); }
+    static Volo::ErrorStatus readCurrent(ZelViewSettings& view);
+    static ZelViewSettings ofView(const XoDbViewData& data);
+    static ZelViewSettings ofRecord(const XoDbAbstractViewTableRecord& record) { return ofView(record.view()); }
 
     static XoGeVector3d upVectorOf(const XoGeVector3d& direction, double twist = 0);
 

@@ -1,4 +1,4 @@
-#include "graphics/bitmap/ViewParameters.h"
+#include "graphics/bitmap/ViewSettings.h"
 
 #include "base/app/VariableNames.h"
 #include "base/units/Ucs.h"
@@ -18,7 +18,7 @@ bool read(const wchar_t* variable, Value& value) {
 
 }  // namespace
 
-ErrorStatus ZelViewParameters::readCurrent(ZelViewParameters& view) {
+ErrorStatus ZelViewSettings::readCurrent(ZelViewSettings& view) {
     using namespace Zel::Variable;
     XoDbViewData data;
     int mode = 0;
@@ -41,18 +41,18 @@ ErrorStatus ZelViewParameters::readCurrent(ZelViewParameters& view) {
     return ErrorStatus::Ok;
 }
 
-ZelViewParameters ZelViewParameters::ofView(const XoDbViewData& data) {
+ZelViewSettings ZelViewSettings::ofView(const XoDbViewData& data) {
     const XoGeVector3d up = upVectorOf(data.direction, data.twist);
     const XoGeVector3d right = up.crossProduct(data.direction.normal());
     return {data, up, data.target + data.direction + right * data.centre.x + up * data.centre.y};
 }
 
-XoGeVector3d ZelViewParameters::upVectorOf(const XoGeVector3d& direction, double twist) {
+XoGeVector3d ZelViewSettings::upVectorOf(const XoGeVector3d& direction, double twist) {
     const XoGeVector3d normal = direction.normal();
     return normal.crossProduct(XoGeContext::gOrthoVector(normal)).normal().rotateBy(-twist, normal);
 }
 
-void ZelViewParameters::aim(ZelGsCamera& camera) const {
+void ZelViewSettings::aim(ZelGsCamera& camera) const {
     camera.setPerspective(data.isPerspective);
     camera.setFrontClipOn(data.isFrontClipOn);
     camera.setBackClipOn(data.isBackClipOn);
@@ -65,6 +65,6 @@ void ZelViewParameters::aim(ZelGsCamera& camera) const {
     camera.setViewCenter(data.isPerspective ? data.target : center);
 }
 
-double ZelViewParameters::focalLengthFor(double fieldWidth, double fieldHeight) const {
+double ZelViewSettings::focalLengthFor(double fieldWidth, double fieldHeight) const {
     return std::hypot(fieldWidth, fieldHeight) * data.lensLength / kZelFilmDiagonal;
 }
