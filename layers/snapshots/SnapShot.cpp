@@ -78,6 +78,8 @@ std::unique_ptr<CLayerStateInfo> SnapShot::removeState(const ZelRmCString& layer
 }
 
 ErrorStatus SnapShot::save(bool ask) const {
+    if (m_name.isEmpty())
+        return ErrorStatus::NameNotFound;
     ZelLayerDwgSnapshots stored(m_database);
     const wchar_t* const existing = stored.find(m_name, true);
     if (existing && ask && !confirmReplacing(existing))

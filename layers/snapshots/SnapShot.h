@@ -35,7 +35,7 @@ public:
     std::unique_ptr<CLayerStateInfo> removeState(const ZelRmCString& layerName);
 
     // Replaces a stored snapshot of the same name, ignoring case. With `ask` the user has to confirm that, and
-    // RefusedByUser is returned otherwise.
+    // RefusedByUser is returned otherwise. Returns NameNotFound for a snapshot without a name.
     Volo::ErrorStatus save(bool ask) const;
     // These read through the cache if there is one. A record that cannot be read leaves this snapshot as it was and
     // returns false; if it is damaged, rather than of a newer schema, it is also removed. A missing key returns true.

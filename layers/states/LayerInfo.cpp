@@ -33,8 +33,10 @@ XoDbObjectId CLayerInfo::layerToAnnotate() const {
 
 bool CLayerInfo::rename(const ZelRmCString& newName) {
     const bool isValid = xodbSNValid(newName.c_str(), 0, database()) == XoResult::Normal;
-    if (!isValid || name() == L"0") {
-        Zel::showFailure(zelText(isValid ? ZelLayerText::kCannotRenameLayerZero : ZelLayerText::kInvalidLayerName));
+    if (!isValid || name() == L"0" || isXrefDependent()) {
+        Zel::showFailure(zelText(!isValid            ? ZelLayerText::kInvalidLayerName
+                                 : isXrefDependent() ? ZelLayerText::kCannotRenameReferenceLayer
+                                                     : ZelLayerText::kCannotRenameLayerZero));
         return false;
     }
     setName(newName);

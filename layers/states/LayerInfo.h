@@ -25,8 +25,8 @@ public:
 
     // Drops all pending edits, including a rename.
     void recapture(const XoDbLayerTableRecord& layer);
-    // Shows a message and returns false for an invalid name and for layer "0". A trailing delimiter is dropped, and the
-    // entry changes to another standard if the name does not fit its own.
+    // Shows a message and returns false for an invalid name, for layer "0" and for the layers of external references. A
+    // trailing delimiter is dropped, and the entry changes to another standard if the name does not fit its own.
     bool rename(const ZelRmCString& newName);
     // Takes the flags, as far as the rules for the current layer allow, the colour and the linetype.
     void assignState(const CLayerStateInfo& state);

@@ -53,6 +53,8 @@ protected:
 TEST_F(Snapshots, AreSavedRestoredAndDeletedByName) {
     EXPECT_EQ(makeSnapshotKey(L"{00112233-4455-6677-8899-AABBCCDDEEFF}"), L"008I4CQ4ALJ7F24PLATSPNFEV7");
     EXPECT_EQ(saveLayerSnapshot(L"Plan"), ErrorStatus::NameNotFound);
+    EXPECT_EQ(SnapShot().save(false), ErrorStatus::NameNotFound);
+    EXPECT_TRUE(keys().empty());
     SnapShot snapshot = plan();
     command([&] { EXPECT_EQ(snapshot.save(true), ErrorStatus::Ok); });
     const ZelRmCStringArray firstKeys = keys();

@@ -5,6 +5,7 @@
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "layers/manager/DatabaseData.h"
 #include "layers/manager/Services.h"
 #include "layers/states/LayerAnnotations.h"
@@ -122,6 +123,24 @@ TEST_F(States, ApplyingAnUntouchedTableKeepsWhatChangedInTheDrawing) {
     table().rename(L"F", L"E");
     command([&] { layer(L"E")->setOff(true); });
     expectTableShowsDrawing();
+}
+
+TEST_F(States, ALayerOfAReferenceKeepsItsNameAndTheColorThatTheUserGaveIt) {
+    addLayers({L"Wall"});
+    ASSERT_EQ(database()->saveAs(L"C:\\Ref.dwg"), ErrorStatus::Ok);
+    session().newDocument();
+    run(L"XATTACH C:\\Ref.dwg\n0,0\n");
+    table().capture();
+    messages();
+    EXPECT_FALSE(table().rename(L"Ref|Wall", L"Mine"));
+    EXPECT_TRUE(said(kCannotRenameReferenceLayer));
+    EXPECT_EQ(layer(L"Ref|Wall")->setName(L"Mine"), ErrorStatus::InvalidInput);
+    table().lookup(L"Ref|Wall")->setColor(XoCmColor::ofIndex(5));
+    apply();
+    command([&] { EXPECT_EQ(xoedXrefReload({L"Ref"}, true, database()), ErrorStatus::Ok); });
+    EXPECT_EQ(layers(), L"Ref|Wall 5 Continuous");
+    reopen();
+    EXPECT_EQ(layers(), L"Ref|Wall 5 Continuous");
 }
 
 TEST_F(States, ATableWritesIntoItsOwnDrawing) {

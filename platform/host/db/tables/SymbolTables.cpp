@@ -73,6 +73,8 @@ ErrorStatus XoDbSymbolTableRecord::setName(const wchar_t* name) {
         xodbCheckSymbolName(std::wstring(checked), isDependent(), extendedNames) != XoDbNameProblem::None)
         return ErrorStatus::InvalidInput;
     const XoDbSymbolTable* owner = table();
+    if (owner && isDependent() && m_name != name)
+        return ErrorStatus::InvalidInput;  // its reference finds it by its name
     XoDbObjectId taken;
     if (owner && owner->kind() != XoDbTable::Viewports && owner->find(name, taken) == ErrorStatus::Ok && taken != id())
         return ErrorStatus::DuplicateRecordName;
