@@ -107,6 +107,22 @@ TEST(ProductModules, ForgetModuleThatRemovesNothing) {
     EXPECT_EQ(xoToUtf8(session.output()).find("Failed"), std::string::npos);
 }
 
+// The functions that other modules build on stay public and exported, and do what their headers say.
+TEST(ProductModules, OfferWhatOtherModulesCall) {
+    XoHostSession session;
+    session.newDocument();
+    ASSERT_EQ(session.load(L"ZelCompanion.qpo"), ErrorStatus::Ok);
+    ASSERT_EQ(session.load(L"CallingModule.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
+    session.type(L"CallEverything\n");
+    session.run();
+    const std::string output = xoToUtf8(session.output());
+    EXPECT_NE(output.find("Everything was called."), std::string::npos) << output;
+    EXPECT_EQ(output.find("Wrong"), std::string::npos) << output;
+    ASSERT_EQ(session.unload(L"CallingModule.qpo"), ErrorStatus::Ok);
+    EXPECT_FALSE(isInProcess("CallingModule.qpo"));
+    EXPECT_EQ(xoToUtf8(session.output()), "");
+}
+
 // The companion loads the core library, which loads the base library. The end of the session unloads them all.
 TEST(ProductModules, UnloadModulesThatTheyLoaded) {
     {
