@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "base/layout/LayoutAxis.h"
 #include "base/layout/RepeatRule.h"
 
@@ -45,6 +47,33 @@ TEST(LayoutAxis, RecomputePlacesLinesByMode) {
         const ZelLayoutAxis once = axis;
         axis.recompute();
         EXPECT_TRUE(axis == once) << c.name << ": a second recompute changed it";
+    }
+}
+
+TEST(LayoutAxis, RegularLinesKeepTheKeysOfThoseSetByHandAtTheSamePlace) {
+    constexpr int kPlaces = 9;  // at 0, 5, 10 and so on; each set bit is a line
+    for (int places = 1; places < 1 << kPlaces; ++places) {
+        ZelLayoutAxis manual(40);
+        manual.setMode(ZelLayoutMode::Manual);
+        manual.recompute();
+        for (int i = kPlaces - 1; i >= 0; --i)
+            if (places & 1 << i)
+                manual.addLine(5 * i);
+        manual.removeLine(0);
+        manual.removeLine(40);
+        for (const bool repeats : {true, false}) {
+            ZelLayoutAxis axis = manual;
+            ASSERT_EQ(repeats ? axis.repeatBays(10) : axis.divideIntoBays(4), ErrorStatus::Ok);
+            ASSERT_EQ(axis.recompute(), ErrorStatus::Ok);
+            ASSERT_EQ(listed(axis.lines()), "0 10 20 30 40");
+            std::set<int32_t> keys;
+            for (int i = 0; i < axis.lineCount(); ++i) {
+                EXPECT_TRUE(keys.insert(axis.keyOfLine(i)).second) << places;
+                const int32_t there = manual.nearestLine(10 * i);
+                const bool isInPlace = there >= 0 && manual.lines()[static_cast<size_t>(there)] == 10 * i;
+                EXPECT_TRUE(!isInPlace || axis.keyOfLine(i) == manual.keyOfLine(there)) << places << ", line " << i;
+            }
+        }
     }
 }
 

@@ -256,7 +256,7 @@ TEST_F(LineworkTest, TargetsThatCannotBeCutStayWholeAndAreNotDoubled) {
         EXPECT_TRUE(said(L"3 object(s) skipped")) << typed;
     }
     for (const wchar_t* typed : {L"ZelLineworkTrim 200,0 200,10 300,5 ", L"ZelLineworkSubtract \n200,0 210,10 ",
-                                 L"ZelLineworkCrop \n-50,-50 150,150 "}) {
+                                 L"ZelLineworkCrop \n-50,-50 150,150 ", L"ZelLineworkDivide 200,0 200,10 "}) {
         on({locked, tilted, box}, typed);
         EXPECT_EQ(entitiesOf(), before) << typed;
         EXPECT_FALSE(said(L"skipped")) << typed << " meets none of them";
