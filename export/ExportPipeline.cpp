@@ -121,6 +121,10 @@ ErrorStatus ZelObjectExploderImp::writeWorkingCopy(const XoTargetFile& target, i
     Database plain;
     if (const ErrorStatus status = copyDrawing(*m_workingCopy, plain); status != ErrorStatus::Ok)
         return status;
+    // There can be millions of lines, so no more than one copy of them is kept while the file is written.
+    m_tracker.setDestination(nullptr);
+    m_workingCopy.reset();
+    plain->closeInput();  // An object that can't be read makes the writing fail.
     if (!xoedTakeTarget(target, *plain))
         return ErrorStatus::FileChanged;
     makePreview(*plain);
