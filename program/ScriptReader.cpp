@@ -14,7 +14,7 @@
 
 ScriptReader::ScriptReader(XoHostSession& session)
     : m_session(session),
-      m_expect(L"expect TEXT", L"Fails unless TEXT was printed since the input that followed the last check.",
+      m_expect(L"expect TEXT", L"Fails unless TEXT was printed since the line that followed the last check.",
                [this](const XoScriptArguments& arguments) { expectText(arguments.text(), true); }),
       m_reject(L"reject TEXT", L"Fails if TEXT was printed since then.",
                [this](const XoScriptArguments& arguments) { expectText(arguments.text(), false); }) {}
@@ -137,17 +137,19 @@ void ScriptReader::takeLine(const std::wstring& line) {
     collectFailures();
     ++m_line;
     keepOutput();
-    if (!line.starts_with(L'%') || line.starts_with(L"%%")) {
-        if (!m_isAtTerminal)
-            repeatPrompt();
-        m_session.type(line.substr(line.starts_with(L'%') ? 1 : 0) + L"\n");
-        if (std::exchange(m_wasChecked, false)) {
-            m_output.clear();
-            m_isOutputCut = false;
-        }
-    } else if (line.size() > 1 && line[1] != L' ') {
-        obey(line.substr(1));
+    const bool isTyped = !line.starts_with(L'%') || line.starts_with(L"%%");
+    const bool isDirective = !isTyped && line.size() > 1 && line[1] != L' ';
+    if (isTyped && !m_isAtTerminal)
+        repeatPrompt();
+    const bool isCheck = line.starts_with(L"%expect ") || line.starts_with(L"%reject ");
+    if ((isTyped || isDirective) && !isCheck && std::exchange(m_wasChecked, false)) {
+        m_output.clear();
+        m_isOutputCut = false;
     }
+    if (isTyped)
+        m_session.type(line.substr(line.starts_with(L'%') ? 1 : 0) + L"\n");
+    else if (isDirective)
+        obey(line.substr(1));
 }
 
 void ScriptReader::obey(const std::wstring& text) {

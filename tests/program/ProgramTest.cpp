@@ -19,6 +19,8 @@ TEST_F(Program, ReportsErrorsAndExitCodes) {
          "bad.scr:2: expected: never said"},
         {"no place for a home folder", "--home /proc/none", "", 1, "/proc/none: can't be made"},
         {"a folder", module + "/tmp", "", 1, "Cannot read the script /tmp"},
+        {"an expectation of what an earlier line printed", module,
+         "(princ \"so far\")\n%expect so far\n%show var TILEMODE\n%expect so far\n", 1, "input:4: expected: so far"},
         {"an expectation that is never reached", module + file("quit.scr", "QUIT\n%expect more\n"), "", 1,
          "quit.scr:2: the session ended before: %expect more"},
         {"what a dialog would show", module, "%right 5,5\n%expect context menu:\n", 0, "context menu:"},
