@@ -4,7 +4,7 @@
 #include "companion/Properties.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/TransactionManager.h"
+#include "host/db/TransactionScope.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/tables/SymbolNames.h"
 #include "system/text/Format.h"
@@ -30,17 +30,9 @@ void createDefinition(ZelDict& definitions, const std::wstring& typedName, const
 }  // namespace
 
 void zelChangeWhole(XoDbDatabase& drawing, const std::function<void()>& change) {
-    XoDbTransactionManager& transactions = *drawing.transactionManager();
-    const bool isStarted = transactions.start() == ErrorStatus::Ok;
-    try {
-        change();
-    } catch (...) {
-        if (isStarted)
-            transactions.abort();
-        throw;
-    }
-    if (isStarted)
-        transactions.end();
+    XoDbTransactionScope transaction(drawing);
+    change();
+    transaction.end();
 }
 
 ZelDialogFields zelDefinitionFields(const ZelDialogFields& ownFields) {

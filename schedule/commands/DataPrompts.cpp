@@ -5,7 +5,6 @@
 #include "base/properties/Tags.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/TransactionManager.h"
 #include "schedule/ScheduleTexts.h"
 #include "system/text/NameList.h"
 #include "ui/prompts/KeywordChoice.h"
@@ -143,21 +142,6 @@ std::optional<ZelObjectEntry> forwardedPick(const ZelUiPrNestedEntity& prompt) {
         return std::nullopt;
     object.path.insert(object.path.begin(), prompt.containers().begin(), prompt.containers().end());
     return object;
-}
-
-TransactionScope::TransactionScope() : m_manager(xodbWorkingDatabase()->transactionManager()) {
-    if (m_manager->start() != Volo::ErrorStatus::Ok)
-        m_manager = nullptr;
-}
-
-TransactionScope::~TransactionScope() {
-    if (m_manager)
-        m_manager->end();
-}
-
-void TransactionScope::abort() {
-    if (m_manager)
-        std::exchange(m_manager, nullptr)->abort();
 }
 
 }  // namespace ZelSchedule

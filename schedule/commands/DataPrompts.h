@@ -7,7 +7,6 @@
 #include "base/data/ObjectContainer.h"
 #include "base/data/Variant.h"
 
-class XoDbTransactionManager;
 class ZelUiPrNestedEntity;
 
 namespace ZelSchedule {
@@ -36,19 +35,5 @@ std::vector<ZelObjectEntry> withoutLocked(std::vector<ZelObjectEntry> objects);
 
 // Returns the picked object with its path. A holder is replaced by its object, and its path continues that of the pick.
 std::optional<ZelObjectEntry> forwardedPick(const ZelUiPrNestedEntity& prompt);
-
-// A transaction of the working drawing that is ended with the scope.
-class TransactionScope {
-public:
-    TransactionScope();
-    ~TransactionScope();
-    TransactionScope(const TransactionScope&) = delete;
-    TransactionScope& operator=(const TransactionScope&) = delete;
-
-    void abort();
-
-private:
-    XoDbTransactionManager* m_manager;  // null unless the transaction runs
-};
 
 }  // namespace ZelSchedule

@@ -5,6 +5,7 @@
 #include "base/properties/Tags.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/TransactionScope.h"
 #include "schedule/ScheduleTexts.h"
 #include "schedule/commands/DataPrompts.h"
 #include "schedule/commands/ScheduleDataCommands.h"
@@ -37,7 +38,7 @@ void showWorksheet(int32_t mode, const std::vector<ZelObjectEntry>& objects) {
 
 void setValueAndReport(const XoDbObjectIdArray& locations, const PropertyRef& property, const ZelVariant& value) {
     int set = 0, refused = 0, failed = 0;
-    const TransactionScope transaction;
+    XoDbTransactionScope transaction(*xodbWorkingDatabase());
     for (const XoDbObjectId id : locations) {
         const XoDbOpened<XoDbObject> object(id);
         if (!object)
@@ -46,6 +47,7 @@ void setValueAndReport(const XoDbObjectIdArray& locations, const PropertyRef& pr
             ZelScheduleDataUtils::setPropertyValueExt(*object, property.definition, property.propertyId, value);
         ++(status == ErrorStatus::Ok ? set : status == ErrorStatus::KeyNotFound ? refused : failed);
     }
+    transaction.end();
     if (refused > 0)
         zelPrintFailure(ValuesRefused, refused);
     if (failed > 0)

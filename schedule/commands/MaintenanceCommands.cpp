@@ -2,6 +2,7 @@
 #include "base/data/Access.h"
 #include "base/properties/Maintenance.h"
 #include "base/properties/PropertySet.h"
+#include "host/db/AllOrNothing.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "schedule/ScheduleTexts.h"
@@ -19,9 +20,10 @@ namespace {
 
 void forEachChosenDefinition(const std::function<ErrorStatus(const ZelRmCString& name, XoDbObjectId id)>& step) {
     const ZelStrObjIdList chosen = chooseDefinitionsByPattern();
-    const TransactionScope transaction;
+    XoDbTransactionScope transaction(*xodbWorkingDatabase());
     for (ZelStrObjIdListIterator entry(chosen); !entry.done(); entry.next())
         zelBaseReportStatus(step(entry.name(), entry.id()));
+    transaction.end();
 }
 
 void dumpChosenSetsOf(XoDbObjectId object) {
@@ -115,11 +117,8 @@ void ZelUiCmdScheduleData::mergeDefinitions() {
     if (!target || !askYesNo(MergeOverwrites, options.overwriteExisting, false) ||
         !askYesNo(MergeDeletesSource, options.deleteSource, false))
         return;
-    TransactionScope transaction;
-    const ErrorStatus status = Zel::mergePropertySetDefs(*source, *target, options);
-    if (status != ErrorStatus::Ok)
-        transaction.abort();
-    zelBaseReportStatus(status);
+    zelBaseReportStatus(
+        xodbAllOrNothing(*xodbWorkingDatabase(), [&] { return Zel::mergePropertySetDefs(*source, *target, options); }));
 }
 
 void ZelUiCmdScheduleData::editAccess() {

@@ -12,6 +12,7 @@
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/TransactionScope.h"
 #include "schedule/ScheduleTexts.h"
 #include "schedule/commands/DataPrompts.h"
 #include "schedule/commands/ScheduleDataCommands.h"
@@ -116,20 +117,22 @@ void ZelUiCmdScheduleData::defineTag() {
     if (selection.go() != PromptResult::Value)
         return;
     Zelu::setPickfirstIds(selection.selectedIds());  // the wizard works on the pickfirst set
-    TransactionScope transaction;                    // takes back what the wizard has made if the tag is refused
+    // Takes back what the wizard has made if the tag is refused.
+    XoDbTransactionScope transaction(*xodbWorkingDatabase());
     ZelUiWshtTagWizardParams record(zelText(NewTagName));
     if (XoApHostDialogZelUiWshtTagWizard::instance()->showDialog(&record) != ErrorStatus::Ok || record.block.isNull())
-        return transaction.abort();
+        return;
     const XoDbObjectId definition = makeTagDefinition(record.block, record.name);
     if (definition.isNull()) {
         transaction.abort();
         return zelPrintFailure(TagContainsItself, record.name);
     }
     keepSizeOnPaper(definition);
-    if (const ErrorStatus status = placeFirstTag(definition, record); status != ErrorStatus::Ok) {
-        transaction.abort();
-        zelBaseReportStatus(status);
-    }
+    const ErrorStatus status = placeFirstTag(definition, record);
+    if (status == ErrorStatus::Ok)
+        return transaction.end();
+    transaction.abort();
+    zelBaseReportStatus(status);
 }
 
 void updateTagsOfAnchors(XoDbDatabase* db) {

@@ -6,7 +6,7 @@
 #include "base/session/RegDefs.h"
 #include "base/units/Units.h"
 #include "host/db/Database.h"
-#include "host/db/TransactionManager.h"
+#include "host/db/TransactionScope.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/TransformedCopies.h"
 #include "host/db/entities/Lines.h"
@@ -154,16 +154,16 @@ void ZelUiCmdDraftingTools::lineworkArray() {
         return zelBaseReportStatus(ErrorStatus::OutOfRange);
 
     const GroupMembers groups = groupsOf(ids);
-    XoDbTransactionManager& transactions = *xodbWorkingDatabase()->transactionManager();
-    ErrorStatus status = transactions.start();
+    XoDbTransactionScope transaction(*xodbWorkingDatabase());
+    ErrorStatus status = transaction.status();
     for (int32_t copy = 1; copy <= jig.layout().count && status == ErrorStatus::Ok && !ids.isEmpty(); ++copy) {
         if (xoedUsrBrk()) {
-            transactions.abort();
+            transaction.abort();
             return zelPrint(ArrayStopped);
         }
         status = addCopy(ids, groups, jig.layout().offsetOf(copy));
     }
-    status == ErrorStatus::Ok ? transactions.end() : transactions.abort();
+    status == ErrorStatus::Ok ? transaction.end() : transaction.abort();
     zelBaseReportStatus(status);
     saveSettings(jig.layout());
 }

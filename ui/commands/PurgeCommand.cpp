@@ -4,7 +4,7 @@
 #include "base/purge/Purger.h"
 #include "base/units/DwgSetup.h"
 #include "host/db/Database.h"
-#include "host/db/TransactionManager.h"
+#include "host/db/TransactionScope.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/Variables.h"
 #include "ui/cmd/CommandGroup.h"
@@ -42,18 +42,15 @@ bool isKeptByTrace() {
 }
 
 ErrorStatus purge(XoDbDatabase& db, const XoArray<ZelPurger*>& purgers, const XoDbObjectIdArray& ids, bool isVerbose) {
-    XoDbTransactionManager* const transactions = db.transactionManager();
-    if (!transactions || transactions->start() != ErrorStatus::Ok)
+    XoDbTransactionScope transaction(db);
+    if (transaction.status() != ErrorStatus::Ok)
         return ErrorStatus::InvalidInput;
-    for (ZelPurger* const purger : purgers) {
-        const ErrorStatus status = purger->purge(&db, ids, isVerbose);
-        if (status != ErrorStatus::Ok) {
-            transactions->abort();
+    for (ZelPurger* const purger : purgers)
+        if (const ErrorStatus status = purger->purge(&db, ids, isVerbose); status != ErrorStatus::Ok)
             return status;
-        }
-    }
     Zel::forgetProductClasses(db);
-    return transactions->end();
+    transaction.end();
+    return ErrorStatus::Ok;
 }
 
 // Returns why the purgers can't run, as the number of a message, or `kNothing` if the reason needs no message. Returns

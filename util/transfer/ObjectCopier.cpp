@@ -5,7 +5,7 @@
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
 #include "host/db/OwnSymbolsScope.h"
-#include "host/db/TransactionManager.h"
+#include "host/db/TransactionScope.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/Styles.h"
@@ -97,27 +97,6 @@ ErrorStatus replaceBlocksAndMaterials(XoDbDatabase* target, const XoDbObjectIdAr
     return status;
 }
 
-// Aborted at the end of the scope unless end() was called.
-class Transaction {
-public:
-    explicit Transaction(XoDbDatabase* database) : m_manager(database->transactionManager()) {
-        if (m_manager && m_manager->start() != ErrorStatus::Ok)
-            m_manager = nullptr;
-    }
-    ~Transaction() {
-        if (m_manager)
-            m_manager->abort();
-    }
-    Transaction(const Transaction&) = delete;
-    Transaction& operator=(const Transaction&) = delete;
-
-    explicit operator bool() const { return m_manager != nullptr; }
-    void end() { std::exchange(m_manager, nullptr)->end(); }
-
-private:
-    XoDbTransactionManager* m_manager;
-};
-
 }  // namespace
 
 ErrorStatus Zelu::collectBlocksAndMaterials(XoDbDatabase* target, const XoDbObjectIdArray& ids, IdsByOwner& found) {
@@ -185,8 +164,8 @@ ErrorStatus ZelObjectCopier::copyObjects(XoDbDatabase* source, XoDbDatabase* tar
 
     std::unique_ptr<XoDbDatabase> written;
     {
-        std::optional<Transaction> reading;
-        if (m_useTransactions && !reading.emplace(source))
+        std::optional<XoDbTransactionScope> reading;
+        if (m_useTransactions && reading.emplace(*source).status() != ErrorStatus::Ok)
             return ErrorStatus::InvalidInput;
         ZelDocLockWrite access(source);
         if (access.lock(true) != ErrorStatus::Ok)
@@ -200,8 +179,8 @@ ErrorStatus ZelObjectCopier::copyObjects(XoDbDatabase* source, XoDbDatabase* tar
     ErrorStatus status = Zelu::findDocumentOfDatabase(target) ? access.lockAndSetCurrent(true) : access.lock(true);
     if (status != ErrorStatus::Ok)
         return status;
-    std::optional<Transaction> writing;
-    if (m_useTransactions && !writing.emplace(target))
+    std::optional<XoDbTransactionScope> writing;
+    if (m_useTransactions && writing.emplace(*target).status() != ErrorStatus::Ok)
         return ErrorStatus::InvalidInput;
     status = insert(target, written.get());
     if (status == ErrorStatus::InsertRefused)

@@ -2,9 +2,9 @@
 
 #include "base/app/Messages.h"
 #include "base/data/ObjectContainer.h"
+#include "host/db/AllOrNothing.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/TransactionManager.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/objects/AnnotationScales.h"
@@ -65,12 +65,9 @@ ErrorStatus Zel::moveIntoBlock(const XoDbObjectIdArray& ids, XoDbObjectId block,
     XoDbDatabase* db = block.database();
     if (!db)
         return ErrorStatus::NoDatabase;
-    XoDbTransactionManager* transactions = db->transactionManager();
-    transactions->start();
-    ErrorStatus status = ErrorStatus::Ok;
-    {
+    return xodbAllOrNothing(*db, [&] {
         const XoDbOpened<XoDbBlockTableRecord> target(block, XoDb::OpenMode::ForWrite);
-        status = target.status();
+        ErrorStatus status = target.status();
         for (size_t i = 0; i < ids.size() && status == ErrorStatus::Ok; ++i) {
             XoDbOpened<XoDbEntity> entity(ids[i], XoDb::OpenMode::ForWrite);
             status = entity ? entity->transformBy(transform) : entity.status();
@@ -78,11 +75,8 @@ ErrorStatus Zel::moveIntoBlock(const XoDbObjectIdArray& ids, XoDbObjectId block,
             if (status == ErrorStatus::Ok)
                 status = target->takeOver(ids[i]);
         }
-    }
-    if (status == ErrorStatus::Ok)
-        return transactions->end();
-    transactions->abort();
-    return status;
+        return status;
+    });
 }
 
 void Zel::blockEntityIds(XoDbObjectId block, XoDbObjectIdArray& ids, bool skipErased) {

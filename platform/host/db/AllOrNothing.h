@@ -1,19 +1,16 @@
 #pragma once
 
-#include "host/db/Database.h"
-#include "host/db/TransactionManager.h"
+#include "host/db/TransactionScope.h"
 
-// Runs `work` in a transaction, so that the drawing doesn't change if it fails. Returns the status of `work`.
+// Runs `work` in a transaction, so that the drawing doesn't change if it fails or throws an exception. Returns the
+// status of `work`.
 template <class Work>
 Volo::ErrorStatus xodbAllOrNothing(XoDbDatabase& drawing, Work work) {
-    XoDbTransactionManager& transactions = *drawing.transactionManager();
-    auto status = transactions.start();
-    if (status != Volo::ErrorStatus::Ok)
-        return status;
-    status = work();
+    XoDbTransactionScope transaction(drawing);
+    if (transaction.status() != Volo::ErrorStatus::Ok)
+        return transaction.status();
+    const Volo::ErrorStatus status = work();
     if (status == Volo::ErrorStatus::Ok)
-        transactions.end();
-    else
-        transactions.abort();
+        transaction.end();
     return status;
 }

@@ -77,6 +77,19 @@ bool hasEffect(const XoDbChange& change) {
            !(isSameState(*now, *change.state) || hasSameContents(*slot->object, *change.state, *now));
 }
 
+// Sets a flag during the scope.
+class FlagScope {
+public:
+    explicit FlagScope(bool& flag) : m_flag(flag), m_former(std::exchange(flag, true)) {}
+    ~FlagScope() { m_flag = m_former; }
+    FlagScope(const FlagScope&) = delete;
+    FlagScope& operator=(const FlagScope&) = delete;
+
+private:
+    bool& m_flag;
+    bool m_former;
+};
+
 }  // namespace
 
 ChangeJournal::ChangeJournal(XoDbDatabase& root) : m_root(root) {}
@@ -95,8 +108,11 @@ void ChangeJournal::endGroup() {
     if (m_groupDepth == 0 || --m_groupDepth > 0)
         return;
     const auto ended = std::move(m_group);
+    auto redo = std::exchange(m_outdatedRedo, {});
     if (std::ranges::any_of(ended->changes, &hasAddedObject) || std::ranges::any_of(ended->changes, &hasEffect))
         m_undo.push_back(std::move(*ended));
+    else
+        std::move(redo.rbegin(), redo.rend(), std::front_inserter(m_redo));
 }
 
 bool ChangeJournal::setRecording(bool on) {
@@ -109,6 +125,7 @@ bool ChangeJournal::isRecording() const {
 void ChangeJournal::forget() {
     m_undo.clear();
     m_redo.clear();
+    m_outdatedRedo.clear();
 }
 
 size_t ChangeJournal::size() const {
@@ -126,14 +143,18 @@ bool ChangeJournal::isForUndo(XoDbObjectId id) const {
     return m_isRecording && !m_isStepping && id.drawingNumber() == m_root.number();
 }
 
-XoDbChangeSet* ChangeJournal::topSet(XoDbObjectId id) {
-    if (!m_transactions.empty())
-        return &m_transactions.back();
-    return isForUndo(id) ? m_group.get() : nullptr;
+bool ChangeJournal::isInTransaction() const {
+    return std::ranges::any_of(m_onTop, [](const XoDbChangeSet& set) { return !set.isPart; });
+}
+
+XoDbChangeSet* ChangeJournal::topSet(bool isForUndo) {
+    if (!isForUndo && !isInTransaction())
+        return nullptr;
+    return m_onTop.empty() ? m_group.get() : &m_onTop.back();
 }
 
 bool ChangeJournal::needsState(const XoDbObjectSlot& slot, XoDbObjectId id) const {
-    const XoDbChangeSet* set = const_cast<ChangeJournal*>(this)->topSet(id);
+    const XoDbChangeSet* set = const_cast<ChangeJournal*>(this)->topSet(isForUndo(id));
     return set && slot.recordedSet != set->number;
 }
 
@@ -146,23 +167,26 @@ XoDbChange& ChangeJournal::add(XoDbChangeSet& set, XoDbObjectSlot* slot, XoDbObj
         change.outerSet = std::exchange(slot->recordedSet, set.number);
         change.outerAt = std::exchange(slot->recordedAt, static_cast<uint32_t>(set.changes.size() - 1));
     }
-    if (change.isForUndo)
-        m_redo.clear();
+    if (change.isForUndo && !m_redo.empty()) {
+        auto outdated = std::exchange(m_redo, {});
+        if (m_group)
+            std::ranges::move(outdated, std::back_inserter(m_outdatedRedo));
+    }
     return change;
 }
 
 void ChangeJournal::recordCreated(XoDbObjectSlot& slot, XoDbObjectId id) {
-    if (XoDbChangeSet* set = topSet(id))
+    if (XoDbChangeSet* set = topSet(isForUndo(id)))
         add(*set, &slot, id, Kind::Created);
 }
 
 void ChangeJournal::recordChanged(XoDbObjectSlot& slot, XoDbObjectId id, const XoDbImagePtr& before) {
     if (needsState(slot, id))
-        add(*topSet(id), &slot, id, Kind::Changed).state = before;
+        add(*topSet(isForUndo(id)), &slot, id, Kind::Changed).state = before;
 }
 
 void ChangeJournal::recordReplaced(XoDbObjectSlot& slot, XoDbObjectId id, std::unique_ptr<XoDbObject> former) {
-    if (XoDbChangeSet* set = topSet(id))
+    if (XoDbChangeSet* set = topSet(isForUndo(id)))
         add(*set, &slot, id, Kind::Replaced).object = std::move(former);
 }
 
@@ -170,12 +194,12 @@ void ChangeJournal::recordHeader(XoDbDatabase& database) {
     const XoDbObjectId id = headerId(database.number());
     XoDbObjectSlot& slot = database.parts().headerSlot;
     if (needsState(slot, id))
-        add(*topSet(id), &slot, id, Kind::Header).state = headerState(database);
+        add(*topSet(isForUndo(id)), &slot, id, Kind::Header).state = headerState(database);
 }
 
 void ChangeJournal::recordClassCount(XoDbDatabase& database, XoRxClass* record, int32_t forgotten) {
     const XoDbObjectId id = headerId(database.number());
-    if (XoDbChangeSet* set = topSet(id)) {
+    if (XoDbChangeSet* set = topSet(isForUndo(id))) {
         XoDbChange& change = add(*set, nullptr, id, Kind::ClassCount);
         change.record = record;
         change.count = forgotten;
@@ -183,7 +207,7 @@ void ChangeJournal::recordClassCount(XoDbDatabase& database, XoRxClass* record, 
 }
 
 void ChangeJournal::withdraw(XoDbObjectSlot& slot, const XoDbImagePtr& before) {
-    XoDbChangeSet* set = m_transactions.empty() ? m_group.get() : &m_transactions.back();
+    XoDbChangeSet* set = m_onTop.empty() ? m_group.get() : &m_onTop.back();
     if (!set || slot.recordedSet != set->number || slot.recordedAt >= set->changes.size())
         return;
     XoDbChange& change = set->changes[slot.recordedAt];
@@ -194,21 +218,22 @@ void ChangeJournal::withdraw(XoDbObjectSlot& slot, const XoDbImagePtr& before) {
     change = {};
 }
 
-// ---- transactions ----
+// ---- transactions and parts ----
 
-void ChangeJournal::beginTransaction() {
-    m_transactions.emplace_back().number = nextSetNumber();
+void ChangeJournal::push(bool isPart) {
+    XoDbChangeSet& set = m_onTop.emplace_back();
+    set.number = nextSetNumber();
+    set.isPart = isPart;
+    set.groupDepth = m_groupDepth;
 }
 
-void ChangeJournal::endTransaction() {
-    XoDbChangeSet ended = std::move(m_transactions.back());
-    m_transactions.pop_back();
+void ChangeJournal::popIntoSetBelow() {
+    XoDbChangeSet ended = std::move(m_onTop.back());
+    m_onTop.pop_back();
     for (XoDbChange& change : ended.changes) {
         if (change.kind == Kind::Void)
             continue;
-        XoDbChangeSet* below = !m_transactions.empty() ? &m_transactions.back()
-                               : change.isForUndo      ? m_group.get()
-                                                       : nullptr;
+        XoDbChangeSet* below = topSet(change.isForUndo);
         XoDbObjectSlot* slot = slotOf(change);
         const bool isKnownBelow = below && slot && change.outerSet == below->number && change.kind != Kind::Replaced;
         if (!below || isKnownBelow) {
@@ -235,51 +260,87 @@ static void forgetRecords(const std::vector<XoDbChange>& changes) {
         }
 }
 
+XoDbChangeSet ChangeJournal::pop() {
+    XoDbChangeSet set = std::move(m_onTop.back());
+    m_onTop.pop_back();
+    forgetRecords(set.changes);
+    return set;
+}
+
+void ChangeJournal::beginTransaction() {
+    push(false);
+}
+
+void ChangeJournal::endTransaction() {
+    popIntoSetBelow();
+}
+
 void ChangeJournal::abortTransaction() {
-    XoDbChangeSet aborted = std::move(m_transactions.back());
-    m_transactions.pop_back();
-    forgetRecords(aborted.changes);
+    XoDbChangeSet aborted = pop();
     replay(aborted);
 }
 
 XoDbChangeSet ChangeJournal::separateChanges(uint32_t drawing) {
     XoDbChangeSet separated;
-    for (XoDbChange& change : m_transactions.back().changes)
+    for (XoDbChange& change : m_onTop.back().changes)
         if (change.kind != Kind::Void && change.id.drawingNumber() == drawing)
             separated.changes.push_back(std::exchange(change, {}));
     forgetRecords(separated.changes);
     return separated;
 }
 
+void ChangeJournal::beginPart() {
+    push(true);
+}
+
+void ChangeJournal::endPart() {
+    popIntoSetBelow();
+}
+
+void ChangeJournal::takeBackPart() {
+    XoDbChangeSet part = pop();
+    m_groupDepth = part.groupDepth;
+    push(true);
+    const FlagScope stepping(m_isStepping);
+    replay(part);
+}
+
+XoDbObjectIdArray ChangeJournal::changedInPart() const {
+    XoDbObjectIdArray changed;
+    for (const XoDbChange& change : m_onTop.back().changes)
+        if (change.kind == Kind::Created || change.kind == Kind::Changed)
+            changed.push_back(change.id);
+    return changed;
+}
+
 // ---- undo and redo ----
 
 bool ChangeJournal::isBusy() const {
-    return m_isReplaying || !m_transactions.empty() || (m_group && !isEmpty(*m_group));
+    return m_isReplaying || isInTransaction() || (m_group && !isEmpty(*m_group)) ||
+           !std::ranges::all_of(m_onTop, &isEmpty);
 }
 
 ErrorStatus ChangeJournal::undo(int steps) {
     if (isBusy())
         return ErrorStatus::NotApplicable;
-    m_isStepping = true;
+    const FlagScope stepping(m_isStepping);
     for (; steps > 0 && !m_undo.empty(); --steps) {
         m_redo.push_back(std::move(m_undo.back()));
         m_undo.pop_back();
         replay(m_redo.back());
     }
-    m_isStepping = false;
     return steps > 0 ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
 ErrorStatus ChangeJournal::redo(int steps) {
     if (isBusy())
         return ErrorStatus::NotApplicable;
-    m_isStepping = true;
+    const FlagScope stepping(m_isStepping);
     for (; steps > 0 && !m_redo.empty(); --steps) {
         m_undo.push_back(std::move(m_redo.back()));
         m_redo.pop_back();
         replay(m_undo.back());
     }
-    m_isStepping = false;
     return steps > 0 ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
@@ -359,7 +420,7 @@ void notify(XoDbDatabase& root, const XoDbChangeSet& set, const PendingNotices& 
 // reactors, so that none of them sees a half restored drawing.
 void ChangeJournal::replay(XoDbChangeSet& set) {
     PendingNotices pending;
-    m_isReplaying = true;
+    const FlagScope replaying(m_isReplaying);
     std::erase_if(set.changes, [](const XoDbChange& change) { return change.kind == Kind::Void; });
     std::reverse(set.changes.begin(), set.changes.end());
     for (XoDbChange& change : set.changes) {
@@ -373,5 +434,4 @@ void ChangeJournal::replay(XoDbChangeSet& set) {
         drawing->setModified();
     }
     notify(m_root, set, pending);
-    m_isReplaying = false;
 }

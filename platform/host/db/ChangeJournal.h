@@ -5,6 +5,9 @@
 // created. Its size therefore depends on the number of changed objects, not on the size of the drawing. Undo swaps each
 // stored state with the current one, which turns the undo step into the redo step.
 //
+// The commands inside a group each push a part of it on top, so that one of them can be taken back alone. A part
+// records what the group would, and unlike a transaction does not keep commands from calling undo.
+//
 // A drawing shares its journal with its external references, but the undo group records only changes to the drawing
 // itself. Changes that reactors make while undo or redo notifies them do not become a step: such a step would discard
 // the redo steps, and the next undo would take back only that step and cause it again.
@@ -46,6 +49,8 @@ struct XoDbChangeSet {
     uint32_t number = 0;
     std::wstring name;
     std::vector<XoDbChange> changes;
+    bool isPart = false;  // of the undo group, and no transaction
+    int groupDepth = 0;   // at the start
 };
 
 class ChangeJournal : public XoUndoRecorder {
@@ -54,7 +59,7 @@ public:
     ~ChangeJournal() override;
 
     void beginGroup(const wchar_t* name) override;  // nested groups become one undo step
-    // A group after which the drawing is the same as before adds no undo step.
+    // A group after which the drawing is the same as before adds no undo step, and keeps the redo steps.
     void endGroup() override;
     bool setRecording(bool on) override;  // returns the previous setting; off in drawings without a document
     bool isRecording() const override;
@@ -88,19 +93,28 @@ public:
     // Takes the changes to a drawing out of the innermost transaction, which leaves them in force however it ends.
     XoDbChangeSet separateChanges(uint32_t drawing);
     void takeBack(XoDbChangeSet changes) { replay(changes); }  // of separateChanges
+    void beginPart();
+    void endPart();
+    void takeBackPart();  // The part goes on without changes. Ends the groups that were begun in it.
+    XoDbObjectIdArray changedInPart() const;
 
 private:
+    void push(bool isPart);
+    void popIntoSetBelow();
+    XoDbChangeSet pop();  // The objects then count as recorded where they were before.
+    bool isInTransaction() const;
     bool isForUndo(XoDbObjectId id) const;
-    bool isBusy() const;                     // undo and redo are refused at the moment
-    XoDbChangeSet* topSet(XoDbObjectId id);  // null if changes to the object are not recorded
+    bool isBusy() const;                    // undo and redo are refused at the moment
+    XoDbChangeSet* topSet(bool isForUndo);  // null if such changes are not recorded
     XoDbChange& add(XoDbChangeSet& set, XoDbObjectSlot* slot, XoDbObjectId id, XoDbChange::Kind kind);
     uint32_t nextSetNumber() { return ++m_lastSet; }
     void replay(XoDbChangeSet& set);  // takes the changes back and turns the set into its reverse
 
     XoDbDatabase& m_root;
     std::unique_ptr<XoDbChangeSet> m_group;  // the open undo group
-    std::vector<XoDbChangeSet> m_transactions;
+    std::vector<XoDbChangeSet> m_onTop;      // transactions and parts of the group
     std::deque<XoDbChangeSet> m_undo, m_redo;
+    std::deque<XoDbChangeSet> m_outdatedRedo;  // by the changes of the open group
     uint32_t m_lastSet = 0;
     int m_groupDepth = 0;
     bool m_isRecording = false;

@@ -5,7 +5,9 @@
 #include "host/ap/HostServices.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Database.h"
+#include "host/db/RestorePoint.h"
 #include "host/ed/CommandThreads.h"
+#include "host/ed/CommandVariable.h"
 #include "host/ed/Editor.h"
 #include "host/ed/HostLoop.h"
 #include "host/ed/Lisp.h"
@@ -18,6 +20,9 @@ using Volo::ErrorStatus;
 
 XoPickfirstKeeper::~XoPickfirstKeeper() = default;
 
+// What an exception in a handler or in one of the reactors has said, unless there was none.
+using XoEdProblem = std::optional<std::wstring>;
+
 // Describes what to run: a command, a LISP expression, a gesture or a palette change.
 struct XoEdCommandRunner::Run {
     enum Kind { Command, Lisp, Gesture, Modeless } kind = Command;
@@ -27,6 +32,7 @@ struct XoEdCommandRunner::Run {
     bool isTransparent = false;
     std::function<void()> work;
     XoEdOutcome outcome = XoEdOutcome::Ended;
+    XoEdProblem problem;
 };
 
 namespace {
@@ -52,6 +58,32 @@ public:
 
 private:
     XoUndoRecorder* m_journal;
+};
+
+XoEdCommandVariable<XoEdProblem*> problemOfRun;  // Of the innermost run; null if nothing runs.
+
+void reportProblem(const std::wstring& name, const std::wstring& problem) {
+    xoutReportFailure(problem.empty() ? xoFormat(L"\n%s failed.\n", name)
+                                      : xoFormat(L"\n%s failed: %s\n", name, problem));
+}
+
+void noteReactorFailure(const std::wstring& problem) {
+    if (!*problemOfRun)
+        reportProblem(L"A reactor", problem);
+    else if (!**problemOfRun)
+        **problemOfRun = problem;
+}
+
+// Lets exceptions in reactors break off a run.
+class ProblemScope {
+public:
+    explicit ProblemScope(XoEdProblem& problem) : m_outer(std::exchange(*problemOfRun, &problem)) {}
+    ~ProblemScope() { *problemOfRun = m_outer; }
+    ProblemScope(const ProblemScope&) = delete;
+    ProblemScope& operator=(const ProblemScope&) = delete;
+
+private:
+    XoEdProblem* m_outer;
 };
 
 // Makes a document current and its drawing the working one. The destructor restores the previous state.
@@ -132,6 +164,10 @@ XoEdCommandRunner& xoedCommandRunner() {
     return *runner;
 }
 
+XoEdCommandRunner::XoEdCommandRunner() {
+    xorxSetReactorFailureHandler(&noteReactorFailure);
+}
+
 // ---- the order of events ----
 
 ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
@@ -148,12 +184,14 @@ ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
 
     if (run.kind == Run::Modeless) {  // It does not increase `running`, so that the document stays quiescent.
         const UndoGroup undoGroup(*document, run.name, isNested);
-        return changeFromPalette(run, *document);
+        XoDbRestorePoint start(*document->database(), isNested);
+        return changeFromPalette(run, *document, start);
     }
     ++activity.running;
     {
         const UndoGroup undoGroup(*document, run.name, isNested);
-        runInFrame(run, *document, activity);
+        XoDbRestorePoint start(*document->database(), isNested);
+        runInFrame(run, *document, activity, start);
         xoapDocManager()->unlockDocument(document);
     }
     --activity.running;
@@ -162,17 +200,31 @@ ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
     return ErrorStatus::Ok;
 }
 
-ErrorStatus XoEdCommandRunner::changeFromPalette(Run& run, XoApDocument& document) {
+// Restores the drawing if the run or a reactor has thrown an exception.
+bool XoEdCommandRunner::takeBackIfBroken(Run& run, XoDbRestorePoint& start) {
+    if (!run.problem)
+        return false;
+    reportProblem(run.name, *run.problem);
+    start.restore();
+    run.problem.reset();  // Also what reactors of the restored objects have thrown.
+    return true;
+}
+
+ErrorStatus XoEdCommandRunner::changeFromPalette(Run& run, XoApDocument& document, XoDbRestorePoint& start) {
+    const ProblemScope problem(run.problem);
     Frame unlisted;
     handle(run, unlisted);
+    bool isBroken = takeBackIfBroken(run, start);
     xoapDocManager()->unlockDocument(&document);
     if (XoEditor* editor = xoedEditor())
         editor->notify(L"modelessOperationEnded " + run.name,
                        [&](XoEditorReactor& r) { r.modelessOperationEnded(run.name.c_str()); });
-    return run.outcome == XoEdOutcome::Ended ? ErrorStatus::Ok : ErrorStatus::NotDone;
+    isBroken |= takeBackIfBroken(run, start);
+    return isBroken ? ErrorStatus::NotDone : ErrorStatus::Ok;
 }
 
-void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& activity) {
+void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& activity, XoDbRestorePoint& start) {
+    const ProblemScope problem(run.problem);
     const bool isLisp = run.kind == Run::Lisp;
     const bool clearsSelection =
         pickfirstKeeper && run.kind == Run::Command && !(run.command->flags() & XoEdCommandFlag::Redraw);
@@ -188,22 +240,30 @@ void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& a
         notifyLispStart(run.name);
     else
         notifyStart(run.command.get(), run.name);
+    takeBackIfBroken(run, start);  // The command itself can still do its work.
 
     const int selectionBefore = pickfirstKeeper ? pickfirstKeeper->changes(document) : 0;
     handle(run, frame);
     const bool madeSelection = pickfirstKeeper && pickfirstKeeper->changes(document) != selectionBefore;
 
     activity.frames.pop_back();
+    bool isBroken = false;
     {
         // The document is still locked and the undo group still open, so changes by reactors are undone with the
         // command.
         const CurrentDocumentScope backInDocument(document);
+        isBroken = takeBackIfBroken(run, start);
+        if (isBroken)
+            run.outcome = XoEdOutcome::Failed;
         if (isLisp)
             notifyLispEnd(run.outcome);
         else
             notifyEnd(run.command.get(), run.name, run.outcome);
+        isBroken |= takeBackIfBroken(run, start);
     }
-    if (clearsSelection && !madeSelection)
+    if (isBroken)
+        run.outcome = XoEdOutcome::Failed;
+    if (madeSelection ? isBroken : clearsSelection)
         pickfirstKeeper->clear(document);
 }
 
@@ -227,15 +287,9 @@ void XoEdCommandRunner::handle(Run& run, Frame& frame) {
         }
         if (run.outcome == XoEdOutcome::Ended && (frame.isCancelled || frame.wasLastAnswerCancel))
             run.outcome = XoEdOutcome::Cancelled;
-        return;
-    } catch (const std::bad_alloc&) {
-        xoutReportFailure(xoFormat(L"\n%s failed: There is not enough memory\n", run.name));
-    } catch (const std::exception& problem) {
-        xoutReportFailure(xoFormat(L"\n%s failed: %s\n", run.name, problem.what()));
     } catch (...) {
-        xoutReportFailure(xoFormat(L"\n%s failed.\n", run.name));
+        run.problem = xoutCaughtProblem();
     }
-    run.outcome = XoEdOutcome::Failed;
 }
 
 ErrorStatus XoEdCommandRunner::run(XoEdCommand* command, bool transparent, XoEdOutcome* outcome) {
@@ -251,8 +305,13 @@ ErrorStatus XoEdCommandRunner::run(XoEdCommand* command, bool transparent, XoEdO
         std::find(std::begin(kWithoutDocument), std::end(kWithoutDocument), run.name) != std::end(kWithoutDocument);
     ErrorStatus status = ErrorStatus::Ok;
     if (!xoapCurrentDocument() && worksWithoutDocument) {
+        const ProblemScope problem(run.problem);
         Frame unlisted;
         handle(run, unlisted);
+        if (run.problem) {
+            reportProblem(run.name, *run.problem);
+            run.outcome = XoEdOutcome::Failed;
+        }
     } else {
         status = carryOut(run);
     }

@@ -3,6 +3,9 @@
 //   lock the document (may be vetoed) -> open an undo group -> "will start" -> handler -> back to the document ->
 //   "ended", "cancelled" or "failed", still locked and inside the group -> unlock -> close the group
 //
+// If the handler or a reactor throws an exception, the drawing becomes what it was when the group was opened, or for a
+// nested command when that command started.
+//
 // Commands are plain nested calls. Each document has a stack of frames, one for everything that runs in it. While a
 // command waits in a drawing that is not active, its thread sleeps (CommandThreads.h).
 #pragma once
@@ -17,6 +20,8 @@
 
 #include "host/ap/DocumentManager.h"
 #include "host/ed/CommandStack.h"
+
+class XoDbRestorePoint;
 
 // Lets the runner clear the pickfirst set. The selection sets implement it.
 class XoPickfirstKeeper {
@@ -37,6 +42,8 @@ enum class XoEdOutcome { Ended, Cancelled, Failed };
 
 class XoEdCommandRunner {
 public:
+    XoEdCommandRunner();
+
     // Runs one item of the command line: a command name with its prefixes, a LISP expression or "!name", or the name of
     // a system variable. Prints a message for anything else. While a prompt is waiting, `transparent` must be true, and
     // only transparent commands run.
@@ -95,8 +102,9 @@ private:
         std::wstring last;  // global name of the command that Enter repeats
     };
     Volo::ErrorStatus carryOut(Run& run);  // the order of events above; the next three are its steps
-    Volo::ErrorStatus changeFromPalette(Run& run, XoApDocument& document);
-    void runInFrame(Run& run, XoApDocument& document, Activity& activity);
+    Volo::ErrorStatus changeFromPalette(Run& run, XoApDocument& document, XoDbRestorePoint& start);
+    void runInFrame(Run& run, XoApDocument& document, Activity& activity, XoDbRestorePoint& start);
+    static bool takeBackIfBroken(Run& run, XoDbRestorePoint& start);
     static void noteEnd(const Run& run, Activity& activity);
     void handle(Run& run, Frame& frame);
 

@@ -16,8 +16,8 @@ template <class Work>
 void guarded(const Work& work) {
     try {
         work();
-    } catch (const std::exception& problem) {
-        xoutReportFailure(xoFormat(L"\nFailed: %s\n", problem.what()));
+    } catch (...) {
+        xoutReportFailure(xoFormat(L"\nFailed: %s\n", xoutCaughtProblem()));
     }
 }
 

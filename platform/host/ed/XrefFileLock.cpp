@@ -17,6 +17,25 @@ struct XoEdXrefFileLock::State {
     bool makesPreview = true, replacesChanges = false;
 };
 
+namespace {
+
+// Lets the drawing hold the open file, since it can replace only a file that it holds itself.
+class LentFile {
+public:
+    LentFile(XoDbDatabase& drawing, XoFile& file) : m_drawing(drawing), m_file(file) { swap(); }
+    ~LentFile() { swap(); }
+    LentFile(const LentFile&) = delete;
+    LentFile& operator=(const LentFile&) = delete;
+
+private:
+    void swap() { std::swap(m_drawing.parts().inputFile, m_file); }
+
+    XoDbDatabase& m_drawing;
+    XoFile& m_file;
+};
+
+}  // namespace
+
 XoEdXrefFileLock::XoEdXrefFileLock() : m_state(std::make_unique<State>()) {}
 
 XoEdXrefFileLock::~XoEdXrefFileLock() {
@@ -82,17 +101,17 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
         const XoDbOwnSymbolsScope originalNames(drawing);
         if (!m_state->makesPreview)
             drawing.keepStoredPreview();
-        // The drawing can replace only a file that it holds itself.
-        std::swap(drawing.parts().inputFile, m_state->file);
         const XoDbKnownFile known = drawing.parts().knownFile;
         if (m_state->replacesChanges)
             drawing.parts().knownFile = XoDbKnownFile(m_state->path);
-        failure = drawing.saveAs(m_state->path.c_str(), true);
+        {
+            const LentFile lent(drawing, m_state->file);
+            failure = drawing.saveAs(m_state->path.c_str(), true);
+        }
         if (failure != ErrorStatus::Ok)
             result = kWriteFailed;
         else if (drawing.parts().lacksBackup)
             result = kNoBackup;
-        std::swap(drawing.parts().inputFile, m_state->file);
         if (result == kWriteFailed)
             drawing.parts().knownFile = known;
         else

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "system/process/Failures.h"
+
 namespace {
 
 // The lists that are not empty. Never destroyed, because lists in other libraries can outlive this library's statics.
@@ -11,7 +13,21 @@ std::unordered_set<XoReactorListBase*>& listsInUse() {
     return *lists;
 }
 
+void reportProblem(const std::wstring& problem) {
+    xoutReportFailure(L"\nFailed: " + problem + L"\n");
+}
+
+XoReactorFailureHandler failureHandler = &reportProblem;
+
 }  // namespace
+
+void xorxSetReactorFailureHandler(XoReactorFailureHandler handlerOrNull) {
+    failureHandler = handlerOrNull ? handlerOrNull : &reportProblem;
+}
+
+void XoReactorListBase::handleException() {
+    failureHandler(xoutCaughtProblem());
+}
 
 bool XoListedReactor::takeVeto() {
     return std::exchange(m_vetoed, false);

@@ -1,12 +1,18 @@
 // Lists of reactors, the objects that are notified of events. Reactors can be added, removed and destroyed at any time,
-// also during a notification and when their library is unloaded.
+// also during a notification and when their library is unloaded. An exception in a reactor doesn't reach the caller,
+// who may be a destructor: the others are notified all the same, and the running command fails.
 #pragma once
 
 #include <cstddef>
 #include <functional>
+#include <string>
 #include <vector>
 
 class XoReactorListBase;
+
+// Sets what is called with the description of an exception in a reactor. By default it is reported as a failure.
+using XoReactorFailureHandler = void (*)(const std::wstring& problem);
+void xorxSetReactorFailureHandler(XoReactorFailureHandler handlerOrNull);
 
 // The base of all classes whose objects can be in a reactor list. The destructor removes the object from all its lists.
 class XoListedReactor {
@@ -46,6 +52,7 @@ protected:
     bool add(XoListedReactor* reactor);
     bool remove(XoListedReactor* reactor);
     bool contains(const XoListedReactor* reactor) const;
+    static void handleException();  // Call it only in a catch block.
 
     // Iterates over the list. While a Walk exists, removed reactors are replaced by null instead of erased, so that the
     // iteration neither skips nor repeats a reactor.
@@ -84,8 +91,13 @@ public:
     template <class Call>
     void notify(Call call) {
         Walk walk(*this);
-        while (XoListedReactor* reactor = walk.next())
-            call(*static_cast<T*>(reactor));
+        while (XoListedReactor* reactor = walk.next()) {
+            try {
+                call(*static_cast<T*>(reactor));
+            } catch (...) {
+                handleException();
+            }
+        }
     }
     // The same for a notification that reactors can refuse. Returns whether one of them called veto().
     template <class Call>

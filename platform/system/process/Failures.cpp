@@ -1,6 +1,9 @@
 #include "system/process/Failures.h"
 
+#include <new>
+
 #include "system/process/Output.h"
+#include "system/text/Text.h"
 
 namespace {
 
@@ -27,4 +30,16 @@ void xoutReportFailureOnce(std::wstring_view message) {
 
 std::vector<std::wstring> xoutTakeFailures() {
     return std::exchange(newFailures(), {});
+}
+
+std::wstring xoutCaughtProblem() {
+    try {
+        throw;
+    } catch (const std::bad_alloc&) {
+        return L"There is not enough memory";
+    } catch (const std::exception& problem) {
+        return xoFromUtf8(problem.what());
+    } catch (...) {
+        return L"";
+    }
 }

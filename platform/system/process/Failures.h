@@ -12,3 +12,6 @@ void xoutNoteFailure(std::wstring_view message);  // prints nothing, since the u
 void xoutReportFailureOnce(std::wstring_view message);
 
 std::vector<std::wstring> xoutTakeFailures();  // The messages since the last call.
+
+// Returns what an exception says, or an empty text if it says nothing. Call it only in a catch block.
+std::wstring xoutCaughtProblem();
