@@ -137,6 +137,15 @@ TEST_F(Program, NoSaveReplacesWhatHasBeenSavedInTheMeantime) {
     }
 }
 
+TEST_F(Program, AReadOnlyDrawingNeitherBlocksNorReplacesItsFileUnasked) {
+    ASSERT_EQ(run(kHostOnly, kDrawLine + "SAVEAS\nplan\n").exitCode, 0);
+    const Result result = run(kHostOnly,
+                              "%open plan.dwg readonly\nERASE\nALL\n\n%open plan.dwg\nCIRCLE\n0,0\n7\nQSAVE\n%close\n"
+                              "%activate plan.dwg\nSAVEAS\nplan\nYes\n%expect Another program has changed it\n"
+                              "%close\n%open plan.dwg\n%show objects\n%expect Circle\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+}
+
 TEST_F(Program, ABackupIsOpenedReadOnlyAndCanBeRestored) {
     ASSERT_EQ(run(kHostOnly, kDrawLine + "SAVEAS\nplan\nERASE\nALL\n\nQSAVE\n").exitCode, 0);
     const std::string backup = contents("plan.bak");

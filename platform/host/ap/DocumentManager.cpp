@@ -408,12 +408,13 @@ ErrorStatus XoApDocManager::saveDocumentAs(XoApDocument* document, const wchar_t
         return ErrorStatus::EmptyPath;
     if (!xoedEndWaitingPrompts(*document->m_database))
         return ErrorStatus::NotUsableHere;
+    const bool isOwnFile = document->m_isNamed && isSameFile(document->m_fileName, path);
     for (const auto& other : m_documents)
-        if (other.get() != document && other->m_isNamed && isSameFile(other->m_fileName, path))
+        if (other.get() != document && other->m_isNamed && isSameFile(other->m_fileName, path) &&
+            !(isOwnFile && other->m_isReadOnly))
             return ErrorStatus::FileHeld;
     if (xodbIsShownReference(*document->m_database, path))
         return ErrorStatus::FileHeld;
-    const bool isOwnFile = document->m_isNamed && isSameFile(document->m_fileName, path);
     if (isOwnFile && evenIfChanged)
         document->m_database->parts().knownFile = XoDbKnownFile(path);
     // What another program has deleted or replaced is still open here, but no longer the file at `path`.

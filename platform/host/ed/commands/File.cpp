@@ -115,7 +115,7 @@ bool saveUnderNewName(XoApDocument& document) {
     std::optional<XoTargetFile> target;
     if (!isOwnName && !(mayBeWritten(target.emplace(path)) && mayReplaceNewer(*target)))
         return false;
-    Volo::ErrorStatus status = xoapDocManager()->saveDocumentAs(&document, path.c_str(), !isOwnName);
+    Volo::ErrorStatus status = xoapDocManager()->saveDocumentAs(&document, path.c_str());
     if (status == Volo::ErrorStatus::FileChanged && mayReplaceChanged(path))
         status = xoapDocManager()->saveDocumentAs(&document, path.c_str(), true);
     return reportSave(path, status);
