@@ -1,5 +1,7 @@
 #include "graphics/compare/PointIndex.h"
 
+#include <bit>
+
 ZelPointIndex::ZelPointIndex(double cellSize, PointOf pointOf) : m_cellSize(cellSize), m_pointOf(std::move(pointOf)) {}
 
 void ZelPointIndex::setCellSize(double size) {
@@ -12,19 +14,33 @@ void ZelPointIndex::setCellSize(double size) {
     rebuild(m_buckets.size());
 }
 
-void ZelPointIndex::add() {
+void ZelPointIndex::reserve(size_t count) {
     constexpr size_t kFewestBuckets = 64;
+    if (count > m_buckets.size())
+        rebuild(std::bit_ceil(std::max(kFewestBuckets, count)));
+}
+
+void ZelPointIndex::add() {
     const Number number = static_cast<Number>(m_entries.size());
+    reserve(m_entries.size() + 1);
     m_entries.push_back({kNone, hashOf(cellOf(*m_pointOf(number)))});
-    if (m_entries.size() > m_buckets.size())
-        rebuild(std::max(kFewestBuckets, 2 * m_buckets.size()));
-    else
-        link(number);
+    m_sharesCell.push_back(false);
+    link(number);
 }
 
 void ZelPointIndex::link(Number number) {
-    Number& last = m_buckets[bucketOf(m_entries[number].hash)];
-    m_entries[number].next = last == kNone ? number : std::exchange(m_entries[last].next, number);
+    const uint32_t hash = m_entries[number].hash;
+    Number& last = m_buckets[bucketOf(hash)];
+    if (last == kNone) {
+        m_entries[number].next = last = number;
+        return;
+    }
+    Number other = last;
+    while (m_entries[other].hash != hash && m_entries[other].next != last)
+        other = m_entries[other].next;
+    if (m_entries[other].hash == hash)  // If there are more in this cell, they know it already.
+        m_sharesCell[other] = m_sharesCell[number] = true;
+    m_entries[number].next = std::exchange(m_entries[last].next, number);
     last = number;
 }
 
@@ -36,10 +52,10 @@ void ZelPointIndex::rebuild(size_t bucketCount) {
             link(number);
 }
 
-// Rounds down.
+// Rounds to the nearest cell, so that 0, the most frequent coordinate, is not on the border of two.
 int64_t ZelPointIndex::cellAlong(double coordinate) const {
     constexpr double kFarthest = 1e18;  // In cells.
-    const double exact = coordinate / m_cellSize;
+    const double exact = coordinate / m_cellSize + 0.5;
     if (!(std::abs(exact) < kFarthest))
         return static_cast<int64_t>(exact < 0 ? -kFarthest : kFarthest);
     const auto towardsZero = static_cast<int64_t>(exact);

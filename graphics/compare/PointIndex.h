@@ -13,7 +13,12 @@ public:
 
     ZelPointIndex(double cellSize, PointOf pointOf);
     void setCellSize(double size);  // Should be a few times the size of the boxes that are searched.
+    void reserve(size_t count);     // Makes adding so many points faster.
     void add();                     // The next point: the first one has the number 0.
+    // Returns false if visitNear would find no other point in this box around a point. That is known without a search.
+    bool mayHaveNeighbours(Number number, const XoDbExtents& box) const {
+        return m_sharesCell[number] || cellOf(box.minPoint()) != cellOf(box.maxPoint());
+    }
 
     // Visits the points of all cells that the box touches, so also some points close to the box. The points of one cell
     // are visited in the order of their numbers. `visit` must not add points.
@@ -75,4 +80,5 @@ private:
     // each one leads to the next, and the bucket holds the last.
     std::vector<Number> m_buckets;
     std::vector<Entry> m_entries;
+    std::vector<bool> m_sharesCell;  // Whether a point has, or has had, another one in its cell.
 };

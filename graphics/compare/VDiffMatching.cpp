@@ -111,6 +111,7 @@ void Tree::recordCurve(const ZelGraphicsVectorCurve& curve, const ZelVisualTrait
 }
 
 void Tree::addRecordedCurves() {
+    m_index.reserve(m_slots.size() + 2 * m_recorded.size());
     for (; !m_recorded.empty(); m_recorded.pop_front())
         addUnlessKnown(m_recorded.front());
 }
@@ -137,6 +138,9 @@ bool Tree::containsCurve(const XoGePoint3d& start, const XoGePoint3d& end, const
 // Whether another line ends at the same point and goes on in about the same direction, or is very short. Lines that are
 // joined later don't change that.
 bool Tree::mayJoin(const ZelVDiffNode& end) {
+    const auto number = static_cast<ZelPointIndex::Number>(end.id - kFirstId);
+    if (!m_index.mayHaveNeighbours(number, toleranceBox(end.point, /*useCompareTolerance=*/false)))
+        return false;
     const Nodes& near = nodesNear(end.point, /*useCompareTolerance=*/false);
     return std::any_of(near.begin(), near.end(), [&](const ZelVDiffNode* other) {
         return other != &end && other != end.partner && isLineEnd(*other) && end.point.isEqualTo(other->point) &&

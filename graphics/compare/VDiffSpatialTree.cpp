@@ -7,8 +7,6 @@ using Tree = ZelVDiffSpatialTree;
 
 namespace {
 
-constexpr uint64_t kFirstId = 67;
-
 // Cells are as small as the tolerance allows, so that a cell holds few nodes whatever the drawing's unit. Round
 // coordinates should not fall on the borders of cells, where a query has to look at both sides.
 constexpr double kSmallestCell = 0.000123456789;

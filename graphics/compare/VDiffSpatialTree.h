@@ -99,6 +99,8 @@ protected:
 private:
     using SharedData = std::shared_ptr<const ZelVDiffCurveData>;
 
+    static constexpr uint64_t kFirstId = 67;
+
     struct Slot {
         ZelVDiffNode node;  // Its id is 0 once it has left the tree.
         bool isRemoved = false;

@@ -80,6 +80,37 @@ TEST_F(Tree, MergesAndMatchesCurves) {
     EXPECT_EQ(flagsAfterCompare({whole}, {red}), "2 4");
 }
 
+TEST_F(Tree, RecordingsAreAlikeOnlyIfEveryCurveIs) {
+    const ZelVisualRecord whole = line({0, 0}, {10, 0}), half = arc(halfCircle());
+    ZelVisualRecord red = whole;
+    red.setColor(1);
+    const struct {
+        const char* name;
+        Records here, other;
+        bool areAlike, areAlikeWithTraits;
+    } cases[] = {
+        {"the same", {whole, half}, {whole, half}, true, true},
+        {"another colour", {whole}, {red}, true, false},
+        {"one line more", {whole}, {whole, line({0, 0}, {5, 5})}, false, false},
+        {"a line that is a little longer", {whole}, {line({0, 0}, {10.0000001, 0})}, false, false},
+        {"an arc and its chord", {half}, {whole}, false, false},
+        {"another arc on the chord", {half}, {arc({{5, 0, 0}, {0, 0, -1}, {1, 0, 0}, 5, 0, 3})}, false, false},
+    };
+    for (const auto& c : cases)
+        for (const bool isGeometryOnly : {true, false}) {
+            ZelVisualRecord::setGeometryOnly(isGeometryOnly);
+            ZelVisualFile here, other;
+            for (const ZelVisualRecord& record : c.here)
+                here.recordCurve(record.curve(), record.handle(), record.traits());
+            for (const ZelVisualRecord& record : c.other)
+                other.recordCurve(record.curve(), record.handle(), record.traits());
+            EXPECT_EQ(here.hasRecordedLike(other), isGeometryOnly ? c.areAlike : c.areAlikeWithTraits) << c.name;
+            here.tree()->compareWith(other.tree());
+            EXPECT_EQ(here.tree()->differenceCount() == 0, isGeometryOnly ? c.areAlike : c.areAlikeWithTraits)
+                << c.name;
+        }
+}
+
 TEST_F(Tree, MergesTurnedLinesFarFromTheOrigin) {
     const XoGePoint2d start(1e7, -1e7);
     const XoGeVector2d along = XoGeVector2d(1, 0).rotateBy(0.7);
