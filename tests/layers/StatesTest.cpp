@@ -125,7 +125,7 @@ TEST_F(States, ApplyingAnUntouchedTableKeepsWhatChangedInTheDrawing) {
     expectTableShowsDrawing();
 }
 
-TEST_F(States, ALayerOfAReferenceKeepsItsNameAndTheColorThatTheUserGaveIt) {
+TEST_F(States, ALayerOfAReferenceKeepsItsNameAndWhatTheUserChanged) {
     addLayers({L"Wall"});
     ASSERT_EQ(database()->saveAs(L"C:\\Ref.dwg"), ErrorStatus::Ok);
     session().newDocument();
@@ -135,12 +135,23 @@ TEST_F(States, ALayerOfAReferenceKeepsItsNameAndTheColorThatTheUserGaveIt) {
     EXPECT_FALSE(table().rename(L"Ref|Wall", L"Mine"));
     EXPECT_TRUE(said(kCannotRenameReferenceLayer));
     EXPECT_EQ(layer(L"Ref|Wall")->setName(L"Mine"), ErrorStatus::InvalidInput);
-    table().lookup(L"Ref|Wall")->setColor(XoCmColor::ofIndex(5));
+    CLayerInfo& wall = *table().lookup(L"Ref|Wall");
+    wall.setColor(XoCmColor::ofIndex(5));
+    wall.setLinetype(L"Dot");
+    wall.setDescription(L"Mine");
+    for (const ZelLayerFlag flag : {ZelLayerFlag::On, ZelLayerFlag::Plot})
+        wall.setStateChecked(flag, NodeState::kNo);
+    for (const ZelLayerFlag flag : {ZelLayerFlag::Frozen, ZelLayerFlag::Locked, ZelLayerFlag::VpDefault})
+        wall.setStateChecked(flag, NodeState::kYes);
     apply();
+    const std::wstring look = L"Ref|Wall off frozen locked noplot newvp 5 Dot";
+    EXPECT_EQ(layers(), look);
     command([&] { EXPECT_EQ(xoedXrefReload({L"Ref"}, true, database()), ErrorStatus::Ok); });
-    EXPECT_EQ(layers(), L"Ref|Wall 5 Continuous");
+    EXPECT_EQ(layers(), look);
+    EXPECT_EQ(table().lookup(L"Ref|Wall")->description(), L"Mine");
     reopen();
-    EXPECT_EQ(layers(), L"Ref|Wall 5 Continuous");
+    EXPECT_EQ(layers(), look);
+    EXPECT_EQ(table().lookup(L"Ref|Wall")->description(), L"Mine");
 }
 
 TEST_F(States, ATableWritesIntoItsOwnDrawing) {
