@@ -66,7 +66,7 @@ public:
     bool readGroupCodeFile(const ZelRmCString& path);
     bool readCommaFile(const ZelRmCString& path);
     bool readArchiveFile(const ZelRmCString& path);
-    // Copies all snapshots of a drawing file. Returns false if it cannot be read.
+    // Copies all snapshots of a drawing file that have a name. Returns false if it cannot be read.
     bool importFromDrawing(const ZelRmCString& path);
 
     void Serialize(CArchive& archive) override;

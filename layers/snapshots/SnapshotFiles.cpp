@@ -74,7 +74,7 @@ bool SnapShot::importFromDrawing(const ZelRmCString& path) {
     ZelLayerDwgSnapshots snapshots(&source);
     ZelLayerDwgRecordCache records(&source);
     for (snapshots.start(); snapshots.next();)
-        if (load(snapshots.currentKey(), &records) && !saveImported())
+        if (load(snapshots.currentKey(), &records) && !m_name.isEmpty() && !saveImported())
             return false;
     return true;
 }

@@ -143,10 +143,12 @@ TEST_F(Snapshots, CanBeExportedAndImportedInEveryFileForm) {
               std::wstring::npos);
 
     const std::wstring stored = storedStates(L"Plan");
+    Cache(database()).setBinaryRecord(Cache::kSnapshotsDictionary, L"0 without a name", Zel::archiveBytes(SnapShot()));
     ASSERT_EQ(database()->saveAs(L"C:\\source.dwg"), ErrorStatus::Ok);
     session().newDocument();
     EXPECT_TRUE(SnapShot().importFromFile(Zelu::getAppMainWindow(), L"C:\\source.dwg", L"Drawing"));
     EXPECT_EQ(storedStates(L"Plan"), stored);
+    EXPECT_EQ(keys().length(), 1);
 
     SnapShot fromList;
     messages();
