@@ -117,10 +117,12 @@ ErrorStatus ZelDbEntRef::transformedWithSource(const XoGeMatrix3d& matrix, bool 
     const ErrorStatus status = setCoordinateSystem(localToWorld() * turn.inverse());
     if (status != ErrorStatus::Ok)
         return status;
-    // A mirrored arc, for instance, begins at its other end.
-    const XoGeVector3d shift =
-        matrix * Zel::originOf(frameOf(*before, m_isBaseAtEnd)) - Zel::originOf(frameOf(*source, m_isBaseAtEnd));
-    m_baseOffset = turn * (hasScaledSizes ? m_baseOffset : scaling * m_baseOffset) + shift;
+    const auto originAt = [&](bool isAtEnd) { return Zel::originOf(frameOf(*source, isAtEnd)); };
+    const XoGePoint3d origin = matrix * Zel::originOf(frameOf(*before, m_isBaseAtEnd));
+    // A mirrored arc begins at its other end.
+    if (!Zel::isSamePlace(origin, originAt(m_isBaseAtEnd)) && Zel::isSamePlace(origin, originAt(!m_isBaseAtEnd)))
+        m_isBaseAtEnd = !m_isBaseAtEnd;
+    m_baseOffset = turn * (hasScaledSizes ? m_baseOffset : scaling * m_baseOffset) + (origin - originAt(m_isBaseAtEnd));
     return status;
 }
 
