@@ -1,5 +1,7 @@
 #include "app/reactors/EditedHosts.h"
 
+#include "app/documents/CoreDatabaseData.h"
+#include "app/subsystems/Blocks.h"
 #include "base/anchors/ObjectAnchor.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/relations/RelationGraph.h"
@@ -65,4 +67,9 @@ void anchorWithinReference(const XoDbLongTransaction& transaction, const XoDbIdM
         if (const XoDbOpened<ZelDbAnchorableEntity> entity(pair.isCloned ? pair.value : XoDbObjectId());
             entity && entity->ownerId() == transaction.originBlock())
             Zel::settleAnchor(entity->anchorId());
+    // An anchor that was copied describes the place of its entity already. It must not be determined from that place
+    // once more, since another node of the host can be near it now.
+    const ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(copies.destinationDatabase());
+    if (drawing && drawing->anchorReactor())
+        anchorIds(*drawing->anchorReactor(), ZelAnchorList::UpdateQueue)->clear();
 }

@@ -51,6 +51,9 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
          "-ZelLayoutGridAdd\n0,100\n0\n\n%wall 30,20 40,20\nZelNodeAnchorAttach\n35,20\n0,100\n"
          "%select last\nZelAnchorSetOffset\n@5,3,0\n",
          "UCS\n3Point\n1000,500\n1010,510\n990,510\n", "%select last-1\nMOVE\n0,0\n9,0\n", ""},
+        {"an object that leaves its node, which then comes nearer again",
+         "-ZelLayoutGridAdd\n0,100\n0\n\n%wall 30,20 40,20\nZelNodeAnchorAttach\n35,20\n0,100\n",
+         "UCS\nOrigin\n1000,500\n", "%select last\nROTATE\n-5,91\n270\n%select last-1\nMOVE\n0,0\n-5,-9\n", ""},
         {"an object beside a line, in a mirrored reference",
          "%wall 50,20 60,20\nZelCurveAnchorAttach\n55,20\n30,0\n%select last\nZelCurveAnchorSetRotation\n30\n", "",
          "%select last-1\nMOVE\n0,0\n0,9\n", "", "%select last\nMIRROR\n50,0\n50,10\nYes\n"},
