@@ -56,7 +56,9 @@ void XoGiRecord::draw(XoGiCommonDraw& context) const {
 }
 
 std::vector<XoGiRecord> XoGiRecorder::takeRecords() {
-    return std::exchange(m_records, {});
+    std::vector<XoGiRecord> taken(std::make_move_iterator(m_records.begin()), std::make_move_iterator(m_records.end()));
+    m_records.clear();
+    return taken;
 }
 
 void XoGiRecorder::clear() {

@@ -36,6 +36,7 @@ public:
     using XoGiDrawingPass::XoGiDrawingPass;
 
     const std::vector<XoGiRecord>& records() const { return m_records; }
+    // The result takes no more memory than it needs. The recorder keeps its own for the next drawables.
     std::vector<XoGiRecord> takeRecords();
     void clear();
     XoDbExtents extents() const;
