@@ -108,25 +108,29 @@ std::wstring layerFlags(const XoDbLayerTableRecord& layer) {
     return flags + (layer.isPlottable() ? L" plot" : L" noplot");
 }
 
-std::wstring viewportFreezes(const XoDbLayerTableRecord& layer) {
-    std::wstring text = layer.isFrozenInNewViewports() ? L" frozen in new viewports" : L"";
+// Returns the viewports in which each layer is frozen, as text.
+std::unordered_map<XoDbObjectId, std::wstring> viewportFreezes() {
+    std::unordered_map<XoDbObjectId, std::wstring> textOf;
     xoScriptDrawing().forEachObject(XoDbViewport::desc(), [&](XoDbObjectId id) {
-        if (const XoDbOpened<XoDbViewport> viewport(id); viewport && viewport->isLayerFrozen(layer.id()))
-            text += xoFormat(L" frozen in viewport %d", viewport->number());
+        if (const XoDbOpened<XoDbViewport> viewport(id); viewport)
+            for (const XoDbObjectId layer : viewport->frozenLayers())
+                textOf[layer] += xoFormat(L" frozen in viewport %d", viewport->number());
     });
-    return text;
+    return textOf;
 }
 
 void listLayers(const Arguments&, Lines& lines) {
     const XoDbObjectId current = xoScriptDrawing().header().id(XoDbSetting::CurrentLayer);
+    std::unordered_map<XoDbObjectId, std::wstring> frozenInViewports = viewportFreezes();
     for (const XoDbObjectId id : recordsOf(XoDbTable::Layers)) {
         const XoDbOpened<XoDbLayerTableRecord> layer(id);
         xoScriptRequire(layer.status());
-        lines.push_back(xoFormat(L"layer %s: %s colour %s linetype %s lineweight %s%s%s", layer->name(),
+        lines.push_back(xoFormat(L"layer %s: %s colour %s linetype %s lineweight %s%s%s%s", layer->name(),
                                  layerFlags(*layer), layer->color().colorNameForDisplay(),
                                  layer->linetypeId().isNull() ? L"Continuous" : xoScriptName(layer->linetypeId()),
                                  layer->lineweight() < 0 ? L"default" : std::to_wstring(layer->lineweight()),
-                                 viewportFreezes(*layer), id == current ? L" current" : L""));
+                                 layer->isFrozenInNewViewports() ? L" frozen in new viewports" : L"",
+                                 frozenInViewports[id], id == current ? L" current" : L""));
     }
 }
 
