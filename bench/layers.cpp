@@ -3,12 +3,16 @@
 #include <chrono>
 
 #include "base/data/Append.h"
+#include "base/entity/MassElem.h"
 #include "base/layerkeys/LayerKeys.h"
 #include "bench/Measuring.h"
 #include "host/ap/HostSession.h"
 #include "host/db/Database.h"
+#include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/SymbolTables.h"
+#include "host/gs/PickEngine.h"
 #include "layers/snapshots/DwgSnapshots.h"
 #include "layers/snapshots/SnapShot.h"
 #include "layers/standards/NameParse.h"
@@ -74,6 +78,40 @@ static void measureLayers(XoDbDatabase& drawing, int count) {
     measure("rename in a ring", [&] { table.applyToDrawing(); });
 }
 
+// What a user waits for at the first click after a change of a layer: only what uses it is drawn again.
+static void measureClicks(XoDbDatabase& drawing, int count) {
+    std::printf("%d boxes, a hundred on each layer\n", count);
+    const int perRow = static_cast<int>(std::sqrt(count)) + 1;
+    for (int i = 0; i < count; ++i) {
+        auto box = std::make_unique<ZelDbMassElem>();
+        box->initFromDatabase(&drawing);
+        box->setSize(8, 8, 8);
+        box->setLocation(XoGePoint3d(i % perRow * 10, i / perRow * 10, 0));
+        Zel::appendToCurrentSpace(std::move(box), nullptr, &drawing);
+    }
+    ZelLayerShadowLayerTable table(drawing, nullptr);
+    for (int i = 0; i <= count / 100; ++i)
+        table.addLayer(layerName(i));
+    table.applyToDrawing();
+    const XoDbObjectIdArray boxes = XoDbOpened<XoDbBlockTableRecord>(drawing.modelSpaceId())->entityIds();
+    for (int i = 0; i < count; ++i)
+        XoDbOpened<XoDbEntity>(boxes[i], XoDb::OpenMode::ForWrite)
+            ->setLayerId(xodbLayerId(drawing, layerName(i / 100).c_str()));
+
+    const XoGsPickEngine engine(drawing.modelSpaceId());
+    const auto click = [&] { engine.at({0, 0, 0}, 1); };
+    const auto turnOff = [&](int layer) {
+        XoDbOpened<XoDbLayerTableRecord>(xodbLayerId(drawing, layerName(layer).c_str()), XoDb::OpenMode::ForWrite)
+            ->setOff(true);
+    };
+    measure("first click", click);
+    click();  // The first one has added display settings to the new drawing.
+    turnOff(count / 100);
+    measure("an empty layer is off", click);
+    turnOff(0);
+    measure("a layer is off", click);
+}
+
 static void measureMisfit() {
     constexpr int kComponents = 30;
     XoZelUkLayerStandard standard;
@@ -91,5 +129,7 @@ int main(int argc, char** argv) {
     XoHostSession session(options);
     for (const int count : countsFrom(argc, argv, {1000, 10000}))
         measureLayers(*session.newDocument()->database(), std::max(count, 1));
+    for (const int count : {1600, 16000})
+        measureClicks(*session.newDocument()->database(), count);
     measureMisfit();
 }
