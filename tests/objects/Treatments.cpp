@@ -3,10 +3,15 @@
 #include <cstring>
 #include <filesystem>
 
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/tables/SymbolTables.h"
 #include "host/ed/Ucs.h"
 #include "host/ge/Curves3d.h"
 #include "system/files/Path.h"
+#include "system/text/Text.h"
 #include "tests/objects/Trial.h"
+#include "tests/support/SceneCheck.h"
 
 namespace {
 
@@ -486,6 +491,26 @@ void lockLayers(Trial& trial) {
     trial.expectPicture(picture);
 }
 
+// A change of a layer redraws only what uses it.
+void changeLayers(Trial& trial) {
+    trial.openMade();
+    const XoGsViewState view = XoGsViewState::current();
+    XoDbDatabase& drawing = *xodbWorkingDatabase();
+    const XoDbObjectId model = drawing.modelSpaceId();
+    for (const XoDbObjectId id : XoDbOpened<XoDbSymbolTable>(drawing.tableId(XoDbTable::Layers))->records())
+        for (const bool isHidden : {true, false}) {
+            XoDbOpened<XoDbLayerTableRecord> layer(id, XoDb::OpenMode::ForWrite);
+            const std::string name = xoToUtf8(layer->name());
+            layer->setOff(isHidden);
+            layer.close();
+            expectSceneIsUpToDate(model, view, name + (isHidden ? " off" : " on"));
+            XoDbOpened<XoDbLayerTableRecord>(id, XoDb::OpenMode::ForWrite)->setFrozen(isHidden);
+            expectSceneIsUpToDate(model, view, name + (isHidden ? " frozen" : " thawed"));
+            XoDbOpened<XoDbLayerTableRecord>(id, XoDb::OpenMode::ForWrite)->setColor(XoCmColor::ofIndex(1 + isHidden));
+            expectSceneIsUpToDate(model, view, name + " in another colour");
+        }
+}
+
 void reloadTheModule(Trial& trial) {
     trial.make();
     const std::string made = trial.behaviour();
@@ -526,5 +551,6 @@ const std::vector<Treatment> kTreatments = {
     {"transform", &transformInTiltedUcs},
     {"far away", &makeFarFromTheOrigin},
     {"locked", &lockLayers},
+    {"layers", &changeLayers},
     {"reload", &reloadTheModule},
 };

@@ -58,8 +58,12 @@ std::string traitsOf(const XoGiTraits& traits) {
 }  // namespace
 
 Picture pictureOf(const XoGiRecorder& recorder, const XoGeMatrix3d& transform) {
+    return pictureOf(recorder.records(), transform);
+}
+
+Picture pictureOf(const std::vector<XoGiRecord>& records, const XoGeMatrix3d& transform) {
     Picture picture;
-    for (const XoGiRecord& record : recorder.records())
+    for (const XoGiRecord& record : records)
         for (const std::string& curve : curvesOf(record, transform))
             picture.insert(traitsOf(record.traits) + curve);
     return picture;

@@ -11,5 +11,6 @@ using Picture = std::set<std::string>;
 
 // The transform is applied to what was recorded.
 Picture pictureOf(const XoGiRecorder& recorder, const XoGeMatrix3d& transform = {});
+Picture pictureOf(const std::vector<XoGiRecord>& records, const XoGeMatrix3d& transform = {});
 // Lists the first few lines that only one of the two has.
 std::string differences(const Picture& expected, const Picture& actual);

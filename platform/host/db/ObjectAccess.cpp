@@ -1,9 +1,11 @@
 #include "host/db/ObjectAccess.h"
 
 #include "host/db/DatabaseParts.h"
+#include "host/db/LayerReads.h"
 #include "host/db/ObjectExtras.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/filing/ProxyObjects.h"
+#include "host/db/tables/SymbolTables.h"
 
 using Volo::ErrorStatus;
 using Slot = XoDbObjectSlot;
@@ -27,6 +29,11 @@ private:
 
 uint64_t openingCount = 0;
 
+void noteRead(XoDbObjectId id, const Slot& slot) {
+    if (XoDbLayerReads::isCollecting() && slot.record && slot.record->isDerivedFrom(XoDbLayerTableRecord::desc()))
+        XoDbLayerReads::add(id);
+}
+
 bool isLocked(const XoDbObject& object) {
     const auto* entity = xoCast<XoDbEntity>(&object);
     return entity && entity->isOnLockedLayer();
@@ -45,11 +52,16 @@ Slot* XoDbObjectAccess::slotOf(XoDbObjectId id) {
 
 XoDbObject* XoDbObjectAccess::peek(XoDbObjectId id) {
     const Slot* slot = slotOf(id);
+    if (slot)
+        noteRead(id, *slot);
     if (slot && slot->has(Slot::kForwarded)) {
         const XoDbDatabase::Parts& parts = id.database()->parts();
         const auto host = parts.isForwarding ? parts.forwarded.find(id) : parts.forwarded.end();
-        if (host != parts.forwarded.end() && !host->second.isErased())
-            return peekOwn(host->second);
+        if (host != parts.forwarded.end()) {
+            noteRead(host->second, *slot);  // also if it is erased, since it can be restored
+            if (!host->second.isErased())
+                return peekOwn(host->second);
+        }
     }
     return peekOwn(id);
 }
@@ -80,8 +92,10 @@ ErrorStatus XoDbObjectAccess::open(XoDbObject*& object, XoDbObjectId id, const X
     Slot* slot = slotOf(id);
     if (!slot)
         return ErrorStatus::NameNotFound;
-    if (slot->has(Slot::kErased) && !openErased)
+    if (slot->has(Slot::kErased) && !openErased) {
+        noteRead(id, *slot);
         return ErrorStatus::WasErased;
+    }
     XoDbObject* found = peek(id);
     if (!found)
         return ErrorStatus::DamagedDrawing;

@@ -55,6 +55,8 @@ void XoGiDrawingPass::draw(XoGiDrawable* drawable) {
     if (!drawable || m_isAborted || std::any_of(m_path.begin(), m_path.end(), isDrawing))
         return;  // in a damaged drawing, a block can contain itself
 
+    if (m_path.empty())
+        m_lastLayer = {}, m_lastLook = {};  // layers can have changed since the last drawable
     const XoGiTraits traitsBefore = m_traits;
     const size_t ownTransformsBefore = m_ownTransforms;
     m_ownTransforms = m_transforms.size();

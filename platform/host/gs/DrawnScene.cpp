@@ -1,9 +1,11 @@
 // A scene is a reactor of its drawing. Notifications only store the id of the changed object. The next query determines
 // what has to be drawn again: for a changed attribute its block reference, for a changed block all references to it,
-// and for a changed layer or style everything. The boxes of the entities are in a hash grid of the display plane.
+// for a changed layer the entities for which it was read, and for a changed style everything. The boxes of the entities
+// are in a hash grid of the display plane.
 #include "host/gs/DrawnScene.h"
 
 #include "host/db/Database.h"
+#include "host/db/LayerReads.h"
 #include "host/db/Opened.h"
 #include "host/db/Reactors.h"
 #include "host/db/entities/Viewport.h"
@@ -157,15 +159,18 @@ public:
             return drawAll();
         if (m_changed.empty())
             return true;
-        std::unordered_set<XoDbObjectId> toDraw;
+        std::unordered_set<XoDbObjectId> toDraw, changedLayers;
         const auto changed = std::exchange(m_changed, {});
         std::unordered_set<XoDbObjectId> blocksDone;
         for (const XoDbObjectId id : changed) {
-            addTopEntities(id, toDraw, blocksDone);
+            if (id.isKindOf(XoDbLayerTableRecord::desc()))
+                changedLayers.insert(id);
+            else
+                addTopEntities(id, toDraw, blocksDone);
             if (m_isAllChanged)
                 return drawAll();
         }
-        m_newLayers.clear();
+        addUsersOf(changedLayers, toDraw);
         XoGiRecorder recorder(m_database);
         prepare(recorder);
         for (const XoDbObjectId id : toDraw)
@@ -188,11 +193,7 @@ public:
     }
 
     // Notifications. They only store the object's id, since the object can be in the middle of a change.
-    void objectAppended(XoDbDatabase* from, const XoDbObject* object) override {
-        if (object->isKindOf(XoDbLayerTableRecord::desc()))
-            m_newLayers.insert(object->id());
-        note(from, object);
-    }
+    void objectAppended(XoDbDatabase* from, const XoDbObject* object) override { note(from, object); }
     void objectUnAppended(XoDbDatabase* from, const XoDbObject* object) override { note(from, object); }
     void objectReAppended(XoDbDatabase* from, const XoDbObject* object) override {
         m_isOrderChanged = true;
@@ -271,8 +272,6 @@ private:
                 addReferences(order->blockId(), found, blocksDone);
             return;
         }
-        if (m_newLayers.contains(id))
-            return;
         if (id.isKindOf(XoDbSymbolTableRecord::desc()) && !id.isKindOf(XoDbAbstractViewTableRecord::desc()))
             return markAll();
         if (entities.contains(id))
@@ -301,6 +300,19 @@ private:
             block->referenceIds(references, kDirectOnly);
         for (const XoDbObjectId id : references)
             if (entities.contains(id))
+                found.insert(id);
+    }
+
+    void addUsersOf(const std::unordered_set<XoDbObjectId>& layers, std::unordered_set<XoDbObjectId>& found) const {
+        const auto isAmongThem = [&](XoDbObjectId layer) { return layers.contains(layer); };
+        std::unordered_set<const std::vector<XoDbObjectId>*> affected;
+        for (const std::vector<XoDbObjectId>& set : m_layerSets)
+            if (std::ranges::any_of(set, isAmongThem))
+                affected.insert(&set);
+        if (affected.empty())
+            return;
+        for (const auto& [id, entity] : entities)
+            if (affected.contains(entity->layers))
                 found.insert(id);
     }
 
@@ -339,11 +351,14 @@ private:
         recorder.clear();
         const XoDbDrawnViewportScope annotationScale(key.viewport);
         const int cutShortBefore = XoDbBlockWalk::cutShort();
+        XoDbLayerReads reads;
         recorder.draw(&object);
+        if (!m_lastLayerSet || *m_lastLayerSet != reads.layers())
+            m_lastLayerSet = &*m_layerSets.insert(reads.layers()).first;
+        entity.layers = m_lastLayerSet;
         if (XoDbBlockWalk::cutShort() != cutShortBefore && XoDbBlockWalk::isCancelled())
             m_changed.insert(entity.id);
         entity.records = recorder.takeRecords();
-        entity.records.shrink_to_fit();
         ++entity.redraws;
         entity.box = {};
         entity.isEndless = false;
@@ -357,7 +372,6 @@ private:
     }
 
     bool drawAll() {
-        m_newLayers.clear();
         XoDbOpened<XoDbBlockTableRecord> block(key.space);
         if (!block)
             return false;
@@ -368,6 +382,8 @@ private:
         m_changed.clear();
 
         auto before = std::exchange(entities, {});
+        m_layerSets.clear();
+        m_lastLayerSet = nullptr;
         entities.reserve(ids.size());
         m_lastOrder = 0;
         XoGiRecorder recorder(m_database);
@@ -454,8 +470,9 @@ private:
     XoDbDatabase* m_database;
     XoGsViewState m_view;
     ViewportSettings m_viewportSettings{key.viewport};
-    std::unordered_set<XoDbObjectId> m_newLayers;  // Appended since the last update, so nothing drawn is on them yet.
     std::unordered_set<XoDbObjectId> m_changed;
+    std::set<std::vector<XoDbObjectId>> m_layerSets;  // the layers of the entities, most of which share a set
+    const std::vector<XoDbObjectId>* m_lastLayerSet = nullptr;
     std::unordered_set<XoDbObjectId> m_newEntities;  // Drawn for the first time, and without an order yet.
     // The other drawings that are shown, with the entities that show them.
     std::unordered_map<XoDbDatabase*, std::unordered_set<XoDbObjectId>> m_shownDrawings;

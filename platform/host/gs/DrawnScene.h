@@ -15,10 +15,11 @@ class XoGsDrawnScene {
 public:
     struct Entity {
         XoDbObjectId id;
-        std::vector<XoGiRecord> records;  // world coordinates
-        XoGeBox2d box;                    // display coordinates; empty if nothing is drawn
-        bool isEndless = false;           // has infinite lines, which are not included in the box
-        double order = 0;                 // entities with a higher order are on top
+        std::vector<XoGiRecord> records;                    // world coordinates
+        XoGeBox2d box;                                      // display coordinates; empty if nothing is drawn
+        bool isEndless = false;                             // has infinite lines, which are not included in the box
+        double order = 0;                                   // entities with a higher order are on top
+        const std::vector<XoDbObjectId>* layers = nullptr;  // those that were read to draw it, sorted
         int redraws = 0;
     };
 
