@@ -61,6 +61,22 @@ ErrorStatus applyValues(const LayoutValues& values, ZelDbLayoutCurve& curve) {
     return status;
 }
 
+// The layout of a curve before its mode and values were changed.
+class FormerLayout {
+public:
+    explicit FormerLayout(const ZelDbLayoutCurve& curve) : m_mode(curve.layoutMode()), m_nodes(curve.layoutNodes()) {}
+
+    // Keeps objects on the nodes under them, if the curve has begun to repeat.
+    void keepObjectsInPlace(ZelDbLayoutCurve& curve) const {
+        if (m_mode != ZelLayoutMode::Repeat)
+            curve.takeKeysByPlace(m_nodes);
+    }
+
+private:
+    ZelLayoutMode m_mode;
+    std::vector<ZelLayoutNode> m_nodes;
+};
+
 bool succeeds(ErrorStatus status) {
     zelBaseReportStatus(status);
     return status == ErrorStatus::Ok;
@@ -154,8 +170,12 @@ void setMode() {
     if (!values)
         return;
     changeEach<ZelDbLayoutCurve>(curves, [&](ZelDbLayoutCurve& curve) {
-        const ErrorStatus status = curve.setLayoutMode(*mode);
-        return status == ErrorStatus::Ok ? applyValues(*values, curve) : status;
+        const FormerLayout former(curve);
+        ErrorStatus status = curve.setLayoutMode(*mode);
+        if (status == ErrorStatus::Ok)
+            status = applyValues(*values, curve);
+        former.keepObjectsInPlace(curve);
+        return status;
     });
 }
 
@@ -209,6 +229,7 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
 }  // namespace
 
 bool modifyLayoutCurve(ZelDbLayoutCurve& curve, const ZelLayoutCurveQuestions& questions) {
+    const FormerLayout former(curve);
     OpenQuestions open;
     open.layoutCurve = &curve;
     if (questions.usesDialog)  // the result is ignored: the flags in `open` show which questions remain
@@ -221,7 +242,10 @@ bool modifyLayoutCurve(ZelDbLayoutCurve& curve, const ZelLayoutCurveQuestions& q
         return !questions.asksForNodes || askForManualNodes(curve);
     const std::optional<LayoutValues> values = askForValues(*mode, open, fromInches(kModifySpacingInInches));
     const bool asksForCount = *mode == ZelLayoutMode::SpaceEvenly && questions.asksForNodes && open.askNodeCount;
-    return values && (!asksForCount || askForEvenNodes(curve)) && succeeds(applyValues(*values, curve));
+    if (!values || (asksForCount && !askForEvenNodes(curve)) || !succeeds(applyValues(*values, curve)))
+        return false;
+    former.keepObjectsInPlace(curve);
+    return true;
 }
 
 std::unique_ptr<ZelUiCmd> newLayoutCurveCommands() {

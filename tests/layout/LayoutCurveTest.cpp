@@ -143,6 +143,36 @@ TEST_F(LayoutCurves, DraggingTwoGripsChangesNothingIfOneIsRefused) {
     EXPECT_EQ(drawing(), "R 30 55 80");
 }
 
+TEST_F(LayoutCurves, ObjectsStayOnTheNodesUnderThemWhenManualNodesAreRepeated) {
+    const auto boxes = [&] {
+        std::string text;
+        for (const XoDbObjectId id : Zel::objectsOfClass(database(), ZelDbMassElem::desc()))
+            if (const XoDbOpened<ZelDbMassElem> box(id); box->isAnchored())
+                text += std::to_string(std::lround(box->location().x)) + " ";
+        return text;
+    };
+    for (const char* const steps :
+         {"$0 ZelLayoutCurveMode Repeat 0 0 25", "ZelLayoutCurve Modify 50,0 Repeat 0 0 25 ."}) {
+        session().newDocument(true);
+        play(kManual);
+        session().check([] {
+            auto box = std::make_unique<ZelDbMassElem>();
+            box->setSize(2, 2, 2);
+            box->setLocation({-9, -9, 0});
+            Zel::appendToCurrentSpace(std::move(box));
+        });
+        play("ZOOM Extents ZelNodeAnchorCopyTo -8,-9 50,0");
+        EXPECT_EQ(boxes(), "75 25 50 ");
+        play(steps);
+        EXPECT_EQ(drawing(), "R 0 25 50 75 100") << steps;
+        EXPECT_EQ(boxes(), "75 25 50 ") << steps;
+        play("UNDO 1 REDO $0 ZelLayoutCurveMode Repeat 0 0 20");
+        EXPECT_EQ(boxes(), "60 20 40 ") << "another spacing keeps the order";
+        play("$0 ZelLayoutCurveMode Manual MOVE 3,0 . 0,0 0,8");
+        EXPECT_EQ(boxes(), "60 20 40 ");
+    }
+}
+
 TEST_F(LayoutCurves, AreNoEdgesForTheCurveThatTheyFollow) {
     play("PLINE 0,0 100,0 100,80 50,80 50,40 . ZOOM Extents ZelLayoutCurveAdd 20,0 Manual 2 10 50");
     const XoDbObjectId curve = XoDbOpened<ZelDbLayoutCurve>(layoutObjects().back())->baseCurveId();

@@ -159,12 +159,39 @@ ErrorStatus ZelDbLayoutCurve::setLayoutMode(ZelLayoutMode mode) {
         m_nodes = std::move(present);
     for (const ZelLayoutNode& node : m_nodes)
         m_lastKey = std::max(m_lastKey, node.key);
-    if (mode == ZelLayoutMode::Repeat)
-        m_nodes.clear();
-    else if (mode == ZelLayoutMode::SpaceEvenly)
+    if (mode == ZelLayoutMode::Repeat) {
+        m_mode = mode;
+        takeKeysByPlace(std::move(m_nodes));
+    } else if (mode == ZelLayoutMode::SpaceEvenly)
         std::stable_sort(m_nodes.begin(), m_nodes.end(), [](auto a, auto b) { return a.distance < b.distance; });
     m_mode = mode;
     return ErrorStatus::Ok;
+}
+
+void ZelDbLayoutCurve::takeKeysByPlace(std::vector<ZelLayoutNode> former) {
+    if (m_mode != ZelLayoutMode::Repeat || assertWritable() != ErrorStatus::Ok)
+        return;
+    m_nodes.clear();
+    std::vector<ZelLayoutNode> nodes = layoutNodes();
+    std::ranges::sort(former, {}, &ZelLayoutNode::distance);
+    const double tolerance = kLengthRounding * (baseLength() + m_spacing);
+    std::unordered_set<int32_t> taken;
+    std::vector<size_t> others;
+    for (size_t i = 0; i < nodes.size(); ++i) {
+        const auto there =
+            std::ranges::lower_bound(former, nodes[i].distance - tolerance, {}, &ZelLayoutNode::distance);
+        if (there != former.end() && there->distance <= nodes[i].distance + tolerance)
+            taken.insert(nodes[i].key = there->key);
+        else
+            others.push_back(i);
+    }
+    m_lastKey = std::max(m_lastKey, static_cast<int32_t>(nodes.size()));
+    for (const size_t i : others)
+        if (taken.contains(nodes[i].key))
+            nodes[i].key = ++m_lastKey;
+    const auto isUsual = [&](const ZelLayoutNode& node) { return node.key == &node - nodes.data() + 1; };
+    if (!std::ranges::all_of(nodes, isUsual))
+        m_nodes = std::move(nodes);
 }
 
 bool ZelDbLayoutCurve::hasRoomBetween(double startOffset, double endOffset) const {
@@ -214,8 +241,11 @@ ZelLayoutNode ZelDbLayoutCurve::nodeOn(const BaseSize& base, size_t index) const
         return m_nodes[index];
     const double room = base.length - m_startOffset - m_endOffset;
     const auto position = static_cast<double>(index);
-    if (m_mode == ZelLayoutMode::Repeat)
-        return {static_cast<int32_t>(index) + 1, m_startOffset + std::min(position * m_spacing, room)};
+    if (m_mode == ZelLayoutMode::Repeat) {
+        const int32_t key = index < m_nodes.size() ? m_nodes[index].key
+                                                   : firstOtherKey() + static_cast<int32_t>(index - m_nodes.size());
+        return {key, m_startOffset + std::min(position * m_spacing, room)};
+    }
     const bool goesRound = base.isClosed && room >= base.length * (1 - kLengthRounding);
     const auto bays = static_cast<double>(goesRound ? m_nodes.size() : m_nodes.size() - 1);
     return {m_nodes[index].key, m_startOffset + (bays > 0 ? room * position / bays : room / 2)};
@@ -363,8 +393,9 @@ ErrorStatus ZelDbLayoutCurve::nodePoint(int32_t number, XoGePoint3d& point) cons
     const auto curve = getCurve();
     const BaseSize base = sizeOf(curve.get());
     const auto stored = std::find_if(m_nodes.begin(), m_nodes.end(), [&](auto node) { return node.key == number; });
-    const size_t index = m_mode == ZelLayoutMode::Repeat ? static_cast<size_t>(number) - 1
-                                                         : static_cast<size_t>(stored - m_nodes.begin());
+    auto index = static_cast<size_t>(stored - m_nodes.begin());
+    if (m_mode == ZelLayoutMode::Repeat && stored == m_nodes.end())
+        index = number >= firstOtherKey() ? index + static_cast<size_t>(number - firstOtherKey()) : SIZE_MAX;
     if (index >= nodeCountOn(base.length) || !liesOn(base.length, nodeOn(base, index).distance))
         return ErrorStatus::KeyNotFound;
     point = pointAtDistance(*curve, nodeOn(base, index).distance);

@@ -37,6 +37,10 @@ public:
     double spacing() const { return m_spacing; }
     Volo::ErrorStatus setSpacing(double spacing);  // OutOfRange if it would give too many nodes
 
+    // To be called after a change to repeat mode, once the offsets and the spacing are set. A node that lies on one of
+    // the former nodes takes over its key, and with it the anchored objects.
+    void takeKeysByPlace(std::vector<ZelLayoutNode> former);
+
     // Takes the mode, the offsets, the spacing and the nodes of another layout curve.
     Volo::ErrorStatus copyLayoutFrom(const ZelDbLayoutCurve& other);
 
@@ -109,11 +113,14 @@ private:
     ZelLayoutNode nodeOn(const BaseSize& base, size_t index) const;
     std::vector<ZelLayoutNode> layoutNodesOn(const BaseSize& base) const;
     std::vector<PlacedNode> placedNodes() const;
+    // In repeat mode, the key of the first node that is not in m_nodes. The next nodes have the next keys.
+    int32_t firstOtherKey() const { return m_nodes.empty() ? 1 : m_lastKey + 1; }
 
     XoDbObjectId m_baseId;
     ZelLayoutMode m_mode = ZelLayoutMode::Manual;
     double m_startOffset = 0, m_endOffset = 0, m_spacing = 1;
-    std::vector<ZelLayoutNode> m_nodes;  // empty in repeat mode; the distances only count in manual mode
+    // The distances only count in manual mode. In repeat mode this is empty unless nodes have taken keys by place.
+    std::vector<ZelLayoutNode> m_nodes;
     int32_t m_lastKey = 0;
     mutable bool m_isReadingBase = false;  // breaks a ring of bases in a damaged drawing
 };
