@@ -192,10 +192,13 @@ ErrorStatus ZelExport::saveAndReload(Database& database) {
     ErrorStatus status = xodbEventSink()->saveBegins(database.get(), database->getFilename())
                              ? copyDrawing(*database, reloaded)
                              : ErrorStatus::InvalidInput;
+    database = std::move(reloaded);  // before its objects are created, which can be millions
     if (status == ErrorStatus::Ok)
-        status = reloaded->closeInput();
-    database = std::move(reloaded);
-    return status == ErrorStatus::Ok ? setUpReloaded(*database) : status;
+        status = database->closeInput();
+    if (status == ErrorStatus::Ok)
+        return setUpReloaded(*database);
+    database.reset();
+    return status;
 }
 
 ErrorStatus ZelExport::writeExportedDrawing(XoDbDatabase& database, int version, FileKind kind,

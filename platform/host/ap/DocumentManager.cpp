@@ -325,7 +325,7 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
         return ErrorStatus::EmptyPath;
     if (!XoFile::exists(path) || XoFile::isFolder(path))
         return ErrorStatus::FileNotFound;
-    XoFile held;
+    XoFile held;  // Without it, the document is read-only. A backup must stay free for the next save of its drawing.
     if (!request.readOnly && !xodbIsBackup(path) &&
         held.open(path, XoFileMode::Update, XoFileShare::Reading) == XoFileStatus::Busy)
         return ErrorStatus::FileHeld;

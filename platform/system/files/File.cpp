@@ -180,12 +180,14 @@ XoFileStatus keepBackup(const std::string& file, const std::string& backup, int 
     return status;
 }
 
-// Gives the file the access list of another one, or none if that has none. Returns false if that is not possible.
+// Gives the file the access list of another one, or none if that has none. Returns false if the list can't be copied.
 bool copyAccessList(const std::string& from, const std::string& to) {
     constexpr const char* kAttribute = "system.posix_acl_access";
     const ssize_t size = getxattr(from.c_str(), kAttribute, nullptr, 0);
-    if (size <= 0)  // The new file can have inherited a list from its folder.
-        return removexattr(to.c_str(), kAttribute) == 0 || errno == ENODATA || errno == ENOTSUP;
+    if (size <= 0) {
+        removexattr(to.c_str(), kAttribute);  // It can have inherited a list from its folder.
+        return true;
+    }
     std::vector<char> list(static_cast<size_t>(size));
     return getxattr(from.c_str(), kAttribute, list.data(), list.size()) == size &&
            setxattr(to.c_str(), kAttribute, list.data(), list.size(), 0) == 0;

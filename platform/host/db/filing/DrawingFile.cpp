@@ -748,7 +748,7 @@ std::wstring backupOf(const std::wstring& path) {
 }  // namespace
 
 bool xodbIsBackup(std::wstring_view path) {
-    return xoEqualNoCase(XoPath::extension(path), kBackupExtension);
+    return xoEqualNoCase(XoPath::extension(XoFile::linkTarget(path)), kBackupExtension);
 }
 
 ErrorStatus xodbReadFile(const wchar_t* name, XoFile& file, XoFileShare share, std::string& bytes) {
