@@ -36,15 +36,14 @@ void withTagPrompt(const std::function<void(ZelUiPromptScheduleTagCreate&)>& run
     locks.saveAndReleaseAll();
 }
 
-// Returns the stored settings of the tag, or settings with the scales of the drawing if it has none.
+// Returns the stored settings of the tag. If it has none, they get its scale, and the drawing's for leaders.
 std::optional<ZelTagSettings> settingsOf(XoDbObjectId tagId) {
     const XoDbOpened<ZelDbMvBlockRef> tag(tagId);
     if (!tag)
         return std::nullopt;
     ZelTagSettings settings;
     if (settings.read(*tag) == ErrorStatus::KeyNotFound) {
-        const XoDbOpened<ZelDbMvBlockDef> definition(tag->blockRefDefinitionId());
-        settings.scale = XoGeScale3d(definition ? definition->newTagScale() : 1);
+        settings.scale = tag->blockRefScale();
         settings.dimensionScale = Zel::dimensionScale(xodbWorkingDatabase());
     }
     return settings;

@@ -172,8 +172,6 @@ private:
     ZelTagSettings currentSettings() const;
     ZelNewTag newTag() const;
 
-    void keepUnitLength() const;
-
     XoGeScale3d m_paperScale;  // at which a tag has its size on paper; 1 for a tag like an existing one
 
     Volo::ErrorStatus attachObjectSet(XoDbObjectId definition, const ZelObjectEntry& place) const;

@@ -68,21 +68,10 @@ bool Prompt::createTagAtObjectCenter(XoDbObjectId objectId, XoDbObjectId& tag, X
 }
 
 void Prompt::computeLibraryScale(XoGeScale3d& tagScale, double& leaderScale, double& unitFactor) const {
-    XoDbDatabase* const db = xodbWorkingDatabase();
     const XoDbOpened<ZelDbMvBlockDef> definition(tagDefinitionId);
-    const bool isFromLibrary = definition && !definition->hasUnitLength() && !symbolLibraryDrawing.isEmpty();
-    tagScale = XoGeScale3d(isFromLibrary ? Zel::tagScale(db, Zel::kNoUnit) / definition->unitLength()
-                           : definition  ? definition->newTagScale()
-                                         : 1);
-    leaderScale = Zel::dimensionScale(db);
+    tagScale = XoGeScale3d(definition ? definition->newTagScale(!symbolLibraryDrawing.isEmpty()) : 1);
+    leaderScale = Zel::dimensionScale(xodbWorkingDatabase());
     unitFactor = 1;  // the definition was converted to the drawing's unit when it was imported
-}
-
-// Later tags of the definition get the same size on paper as the one that has just been made.
-void Prompt::keepUnitLength() const {
-    const XoDbOpened<ZelDbMvBlockDef> definition(tagDefinitionId, XoDb::OpenMode::ForWrite);
-    if (definition && !definition->hasUnitLength())
-        definition->setUnitLength(Zel::tagScale(definition->database(), Zel::kNoUnit) / m_paperScale.sx);
 }
 
 bool Prompt::applyCurrentTextStyle(XoDbObjectId tag) {

@@ -42,8 +42,7 @@ Prompt::Placement Prompt::placeTag(const ZelUiPrNestedEntity& pick) {
         Zel::showFailure(zelText(ZelTag::NoSymbolSet));
         return kNoDefinition;
     }
-    const bool isLikeAnother = !sourceTagId.isNull();
-    if (!isLikeAnother)
+    if (sourceTagId.isNull())
         computeLibraryScale(m_paperScale, dimensionScale, unitScaleFactor);
     XoDbObjectId tagId, leader;
     const bool hasLeader = leaderType != ZelLeaderType::kNone;
@@ -51,8 +50,6 @@ Prompt::Placement Prompt::placeTag(const ZelUiPrNestedEntity& pick) {
         return kCancelled;
 
     const ZelUpdateBracket bracket(xodbWorkingDatabase());
-    if (!isLikeAnother)
-        keepUnitLength();
     if (textStyleMode == kCurrentTextStyle)
         applyCurrentTextStyle(tagId);
     const ZelObjectEntry object{pick.objectId(), pick.containers()};

@@ -99,7 +99,12 @@ bool Prompt::findSymbolInDrawing(const ZelRmCString& name) {
 bool Prompt::importSymbolFromLibrary(const ZelRmCString& name) {
     importFromFile(symbolLibraryDrawing, LibraryUnreadable,
                    [&](XoDbDatabase* library) { return ZelDbMvBlockDefDictionary(library).idOf(name.c_str()); });
-    return !symbolLibraryDrawing.isEmpty() && findSymbolInDrawing(name);
+    if (symbolLibraryDrawing.isEmpty() || !findSymbolInDrawing(name))
+        return false;
+    // From now on, its tags have the size of library tags, also in runs that name no library.
+    if (const XoDbOpened<ZelDbMvBlockDef> definition(tagDefinitionId, XoDb::OpenMode::ForWrite); definition)
+        definition->setUnitLength(definition->unitLength());
+    return true;
 }
 
 // --- The dimension style ---

@@ -298,7 +298,8 @@ TEST_F(Tags, PicksThroughAViewportAreMappedToTheSheet) {
     startTool();
     click(210, 110);
     run(L"\n\n");
-    EXPECT_EQ(tags() + L" " + leaders(), L"190,130=234 200,109=234 190,110>190,129.5");
+    // The tag was drawn 1 wide in the model, where that prints as 1/96.
+    EXPECT_EQ(tags() + L" " + leaders(), L"190,130=234 200,109=234 190,110>190,129.994792");
     EXPECT_FALSE(contains(output(), L"Multiple"));
 }
 
@@ -349,6 +350,17 @@ TEST_F(Tags, AddSelectedCopiesSettingsLayerAndValuesAlsoIntoAReference) {
     const Opened<ZelDbMvBlockRef> copy(all<ZelDbMvBlockRef>()[1]);
     EXPECT_TRUE(copy->layer() == L"MARKS" && copy->blockRefScale().sx == 2);
     EXPECT_EQ(savedValue(path, L"Hardwired:Integer") + savedValue(path, L"Hardwired:AutoIncrement"), L"52");
+}
+
+TEST_F(Tags, AddSelectedMakesATagAsLargeAsThePlainBlockThatWasSelected) {
+    auto* const block = new ZelDbMvBlockRef;
+    block->setDefinition(tagDefinition);
+    block->blockRefSetScale({9, 9, 9});
+    select({add(block)});
+    type(L"ZelTagAddSelected\n"), click(5, 0.5), click(5, 30);
+    run(L"\n");
+    ASSERT_EQ(all<ZelDbMvBlockRef>().size(), 2u);
+    EXPECT_EQ(Opened<ZelDbMvBlockRef>(all<ZelDbMvBlockRef>()[1])->blockRefScale().sx, 9);
 }
 
 TEST_F(Tags, ALockedReferenceIsReportedOnceAndKeepsItsFile) {
@@ -452,6 +464,8 @@ TEST_F(Tags, TheLoopImportsWhatIsMissingFromTheLibraryAndTheDataDrawing) {
 TEST_F(Tags, ATagFromALibraryHasItsSizeOnPaper) {
     const std::wstring library = session().home() + L"/library.dwg";
     Zel::setupId(database(), true);
+    tagFirstWall();  // what happens to the definition in the library doesn't count
+    run(L"ERASE Last\n\n");
     ASSERT_EQ(database()->saveAs(library.c_str()), ErrorStatus::Ok);
     const struct {
         int unit;
@@ -496,7 +510,7 @@ TEST_F(Tags, NewTagsAndArrowsHaveTheSameSizeOnPaperAtEachScale) {
         addThreeWalls();
         if (firstLibrary.empty())
             hardwire(), defineTag();
-        double width = 0, arrow = 0, x = 1;
+        double width = firstLibrary.empty() ? 1.0 / 96 : 0, arrow = 0, x = 1;  // drawn 1 wide at 1:96
         const struct {
             const wchar_t *scale, *leader, *library;
             double factor;
@@ -585,7 +599,7 @@ TEST_F(Tags, DraggingAttachesAllAvailableSets) {
                  {L"Leader 5,0 \x03", L"", L""}};
     ZelDwgSetupValues setup;
     setup.scaleValue = 2;
-    setup.annotationHeight = 0.5;
+    setup.annotationHeight = Zel::tagScale(database(), Zel::kNoUnit) / setup.scaleValue;  // as when it was defined
     Opened<ZelDbDwgSetup>(Zel::setupId(database(), true), kWrite)->setValues(setup);
     for (const auto& c : cases) {
         askWith([&] { return placeTagByDragging(L"ZelDbWall", w1, tagDefinition, L"TAGS"), 0; }, c.typed);
@@ -843,7 +857,7 @@ TEST_F(Tags, AddSelectedCopiesAnnotationScalesAndTheTextStyleMode) {
 
     const XoDbObjectId second = all<ZelDbMvBlockRef>().at(1);
     EXPECT_EQ(Opened<ZelDbMvBlockRef>(second)->scaleCount(), 2);
-    EXPECT_EQ(leaders(), L"3,20.5>3,27.5");  // At 1:100 both tags are five times as large as at 1:20.
+    EXPECT_EQ(leaders(), L"3,20.5>3,29.479167");  // At 1:100 both tags are five times as large as at 1:20.
     EXPECT_EQ(textStyleOf(first) + L" " + textStyleOf(second), L"Standard Narrow");
 }
 

@@ -17,7 +17,7 @@ ZEL_CLASS_BODY(ZelDbMvBlockDefDictionary, ZelDbDefDictionary, xorxMake<ZelDbMvBl
 
 namespace {
 
-constexpr int16_t kWithUnitLength = 2, kWithKnownUnitLength = 3;
+constexpr int16_t kWithUnitLength = 2, kWithKnownUnitLength = 3, kWithLengthWhenMade = 4;
 
 // The blocks that a definition draws.
 XoDbObjectIdArray blocksOf(XoDbObjectId definitionId) {
@@ -200,19 +200,32 @@ ErrorStatus ZelDbMvBlockDef::setUnitLength(double length) {
     return status == ErrorStatus::Ok ? assign(m_hasUnitLength, true) : status;
 }
 
-double ZelDbMvBlockDef::newTagScale() const {
-    return m_hasUnitLength ? Zel::tagScale(database(), Zel::kNoUnit) / m_unitLength : 1;
+double ZelDbMvBlockDef::newTagScale(bool fromLibrary) const {
+    const double annotations = Zel::tagScale(database(), Zel::kNoUnit);
+    if (m_hasUnitLength)
+        return annotations / m_unitLength;
+    if (m_lengthWhenMade > 0)
+        return annotations / m_lengthWhenMade;
+    return fromLibrary ? annotations / m_unitLength : 1;
+}
+
+void ZelDbMvBlockDef::subAppended() {
+    ZelDbStyle::subAppended();
+    if (m_lengthWhenMade < 0)
+        m_lengthWhenMade = Zel::tagScale(database(), Zel::kNoUnit);
 }
 
 ErrorStatus ZelDbMvBlockDef::transformWithSizes(const XoGeMatrix3d& matrix) {
-    return assign(m_unitLength, m_unitLength * matrix.scale());
+    const ErrorStatus status = assign(m_unitLength, m_unitLength * matrix.scale());
+    return status == ErrorStatus::Ok ? assign(m_lengthWhenMade, m_lengthWhenMade * matrix.scale()) : status;
 }
 
 ErrorStatus ZelDbMvBlockDef::fileOut(XoDbDwgFiler* filer) const {
     ZelDbStyle::fileOut(filer);
-    ZelClassVersion::write(filer, kWithKnownUnitLength);
+    ZelClassVersion::write(filer, kWithLengthWhenMade);
     filer->writeDouble(m_unitLength);
     filer->writeBool(m_hasUnitLength);
+    filer->writeDouble(filer->kind() == XoDbDwgFiler::kDrawingFiler ? kMadeElsewhere : m_lengthWhenMade);
     filer->writeCount(m_sets.size());
     for (const ZelViewBlockSet& set : m_sets)
         writeSet(*filer, set);
@@ -223,16 +236,19 @@ ErrorStatus ZelDbMvBlockDef::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ErrorStatus status = ZelDbStyle::fileIn(filer);
     if (status == ErrorStatus::Ok)
-        status = ZelClassVersion::read(filer, version, kWithKnownUnitLength);
+        status = ZelClassVersion::read(filer, version, kWithLengthWhenMade);
     if (status != ErrorStatus::Ok)
         return status;
     m_unitLength = 1;
     m_hasUnitLength = false;
+    m_lengthWhenMade = kMadeElsewhere;
     if (version >= kWithUnitLength)
         filer->readDouble(m_unitLength);
     if (version >= kWithKnownUnitLength)
         filer->readBool(m_hasUnitLength);
-    if (!(m_unitLength > 0 && std::isfinite(m_unitLength)))
+    if (version >= kWithLengthWhenMade)
+        filer->readDouble(m_lengthWhenMade);
+    if (!(m_unitLength > 0 && std::isfinite(m_unitLength) && std::isfinite(m_lengthWhenMade)))
         return ErrorStatus::DamagedDrawing;
     size_t count = 0;
     filer->readCount(count);

@@ -53,13 +53,16 @@ public:
     // can belong to different drawings.
     std::vector<std::pair<XoDbObjectId, XoDbObjectId>> blocksShownAlike(const ZelDbMvBlockDef& other) const;
 
-    // The length in drawing units that has the height of annotations in a new tag. It is set with the first tag of the
-    // definition, and scaled when the definition comes into a drawing with another unit. Until it is set it is 1, as in
-    // drawings that serve as libraries of tags.
+    // The length in drawing units that has the height of annotations in a new tag. It is set for definitions that were
+    // made as tags or came from a library of tags, and scaled when the definition comes into a drawing with another
+    // unit. Until it is set it is 1, as in drawings that serve as libraries of tags.
     double unitLength() const { return m_unitLength; }
     bool hasUnitLength() const { return m_hasUnitLength; }  // whether it was set
     Volo::ErrorStatus setUnitLength(double length);         // InvalidInput unless above 0
-    double newTagScale() const;  // for tags that are drawn now in the definition's drawing; 1 until the length is set
+    // Returns the scale of tags that are drawn now in the definition's drawing. Without a unit length, a definition of
+    // this drawing gives them the size on paper that it had when it was made. One from another drawing keeps the size
+    // that it has there, or has the unit length 1 if it is `fromLibrary`.
+    double newTagScale(bool fromLibrary = false) const;
 
     void relations(ZelRelations& out) const override;
     // The view blocks are scaled with all other blocks of the drawing.
@@ -68,11 +71,15 @@ public:
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
+    void subAppended() override;
 
 private:
+    static constexpr double kNotMadeYet = -1, kMadeElsewhere = 0;
+
     std::vector<ZelViewBlockSet> m_sets;
     double m_unitLength = 1;
     bool m_hasUnitLength = false;
+    double m_lengthWhenMade = kNotMadeYet;  // the length that had the height of annotations when it was made
 };
 
 class ZelDbMvBlockDefDictionary : public ZelDbDefDictionary {
