@@ -13,6 +13,7 @@
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Dimension.h"
 #include "host/db/entities/Viewport.h"
+#include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "system/process/Output.h"
 
@@ -52,7 +53,6 @@ ZelUnitConversion::ZelUnitConversion(int from, int to, XoDbDatabase* db)
       m_database(db) {}
 
 void ZelUnitConversion::note(ErrorStatus status) {
-    ++m_count;
     m_progress->step();
     if (m_firstFailure == ErrorStatus::Ok)
         m_firstFailure = status;
@@ -82,7 +82,7 @@ ErrorStatus ZelUnitConversion::runOnCopies(const XoDbIdMapping& copies) {
         } else if (copy.isKindOf(ZelDbObject::desc())) {
             scaleDefinition(copy);
         } else if (copy.isKindOf(XoDbEntity::desc()) && pair.isPrimary) {  // the others belong to copied blocks
-            scaleEntity(copy);
+            note(scaleEntity(copy));
         } else if (copy.isKindOf(XoDbTextStyleTableRecord::desc()) ||
                    copy.isKindOf(XoDbDimensionStyleTableRecord::desc())) {
             scaleStyle(copy);
@@ -159,37 +159,47 @@ void ZelUnitConversion::scaleStyle(XoDbObjectId id) {
 void ZelUnitConversion::scaleBlock(XoDbObjectId id) {
     convertToDrawingUnit(id);
     XoDbObjectIdArray entities;
+    bool isLayout = false;
+    XoDbObjectId sheetView;  // which shows the sheet itself
     {
         const XoDbOpened<XoDbBlockTableRecord> block(id, OpenMode::ForWrite);
         if (!block)
             return note(block.status());
         if (block->isFromExternalReference())
             return;
+        isLayout = block->isLayout();
+        if (const XoDbOpened<XoDbLayout> layout(block->layoutId()); layout)
+            sheetView = layout->overallViewportId();
         block->setOrigin(m_scaling * block->origin());
         if (block->insertionUnits() == m_from)
             block->setInsertionUnits(m_to);
         entities = block->entityIds();
     }
-    for (const XoDbObjectId entity : entities)
-        scaleEntity(entity);
+    for (const XoDbObjectId entity : entities) {
+        const ErrorStatus status = scaleEntity(entity);
+        note(status);
+        if (isLayout && entity != sheetView && status == ErrorStatus::Ok)
+            ++m_count;
+    }
 }
 
-void ZelUnitConversion::scaleEntity(XoDbObjectId id) {
+ErrorStatus ZelUnitConversion::scaleEntity(XoDbObjectId id) {
     const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, {.onLockedLayer = true});
     if (!entity)
-        return note(entity.status());
+        return entity.status();
     if (auto* const own = xoCast<ZelDbEntity>(entity.get()))
-        return note(own->transformWithSizes(m_scaling));
+        return own->transformWithSizes(m_scaling);
 
     auto* const reference = xoCast<XoDbBlockReference>(entity.get());
     const XoGeScale3d factors = reference ? reference->scaleFactors() : XoGeScale3d();
-    note(entity->transformBy(m_scaling));
+    const ErrorStatus status = entity->transformBy(m_scaling);
     if (reference && !showsOtherDrawing(*reference))
         reference->setScaleFactors(factors);
     if (auto* const viewport = xoCast<XoDbViewport>(entity.get()))
         viewport->scaleView(m_factor);
     else if (auto* const dimension = xoCast<XoDbDimension>(entity.get()))
         Zel::scaleOwnSizes(*dimension, m_factor);
+    return status;
 }
 
 void ZelUnitConversion::scaleSettings() {

@@ -28,7 +28,8 @@ public:
     Volo::ErrorStatus runOnCopies(const XoDbIdMapping& copies);
     // Lets these copies keep their numbers. Their blocks get the new unit, so that the host doesn't scale them either.
     void relabelCopies(const XoDbIdMapping& copies);
-    void finish(const ZelRmCString& text) const;  // prints the text, a format, with the number of objects
+    // Prints the text, a format, with the number of objects that were scaled in the model and on the sheets.
+    void finish(const ZelRmCString& text) const;
     // Scales the views so that they show the same parts as before. Returns false if one of them cannot be changed.
     bool keepViews(const ZelRmCString& text);
     void end() { m_progress->stop(); }
@@ -37,7 +38,7 @@ public:
 
 private:
     void scaleBlock(XoDbObjectId id);
-    void scaleEntity(XoDbObjectId id);
+    Volo::ErrorStatus scaleEntity(XoDbObjectId id);
     void scaleDefinition(XoDbObjectId id);
     void scaleStyle(XoDbObjectId id);
     void changeBlockUnit(XoDbObjectId id, double factor, int unit);
