@@ -37,7 +37,7 @@ protected:
 };
 
 TEST_F(Palette, TakesEveryValueThatItShows) {
-    for (const wchar_t* const setting : {L"", L"LUNITS 4\n", L"AUNITS 4\n", L"UCS 3Point 10,0 20,10 0,10\n"}) {
+    for (const wchar_t* const setting : {L"", L"-ZelDwgUnits\n1\n4\n4\n\n\n", L"UCS 3Point 10,0 20,10 0,10\n"}) {
         SCOPED_TRACE(xoToUtf8(setting));
         run(setting);
         for (const wchar_t* const command :

@@ -272,6 +272,8 @@ void zelBaseOpenedDrawing(XoDbDatabase* db, bool) {
     if (const XoDbOpened<ZelDbDwgSetup> setup(Zel::setupId(db)); setup) {
         data->KWPDwgVersion = setup->values().versionCode;
         data->version = setup->values().version;
+        const Zel::Unrecorded unrecorded(db);
+        setup->showLengthsInForm();  // Earlier versions stored the form without telling the host.
     }
 }
 

@@ -100,12 +100,24 @@ ErrorStatus ZelDbDwgSetup::setValues(const ZelDwgSetupValues& values) {
     if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
         return status;
     m_values = values;
+    if (isPersistent())
+        showLengthsInForm();
     return ErrorStatus::Ok;
+}
+
+void ZelDbDwgSetup::showLengthsInForm() const {
+    XoDbDrawingHeader& header = database()->header();
+    for (const auto& [setting, value] : {std::pair(XoDbSetting::DistanceFormat, m_values.displayFormat),
+                                         {XoDbSetting::DistancePrecision, m_values.precision}})
+        if (header.integer(setting) != value)
+            header.set(setting, value);  // refuses a form that the host doesn't know
 }
 
 void ZelDbDwgSetup::initFromDatabase(const XoDbDatabase* db) {
     m_values = {};
     m_values.linearUnit = usualUnit(*db);
+    m_values.displayFormat = db->header().integer(XoDbSetting::DistanceFormat);
+    m_values.precision = db->header().integer(XoDbSetting::DistancePrecision);
     const bool imperial = Zel::isImperial(m_values.linearUnit);
     m_values.layerKeyStyle = Zel::kStandardName;
     m_values.layerKeyFile = L"LayerKeys.dwg";
@@ -113,8 +125,6 @@ void ZelDbDwgSetup::initFromDatabase(const XoDbDatabase* db) {
     m_values.volume = {imperial ? Zel::kCubicFoot : Zel::kCubicMetre, 2, {}};
     m_values.area.suffix = Zel::unitName(m_values.area.unit);
     m_values.volume.suffix = Zel::unitName(m_values.volume.unit);
-    if (m_values.linearUnit == Zel::kInch)
-        m_values.displayFormat = ZelDistanceFormat::kArchitectural;
     if (imperial) {
         m_values.scaleValue = 96;
         m_values.annotationHeight = 3.0 / 32;

@@ -20,7 +20,7 @@ struct ZelDwgSetupValues {
         bool operator==(const Quantity&) const = default;
     };
     int32_t linearUnit = Zel::kMillimetre;
-    int32_t displayFormat = ZelDistanceFormat::kDecimal;
+    int32_t displayFormat = ZelDistanceFormat::kDecimal;  // the host shows lengths in this form
     int32_t precision = 4, anglePrecision = 2;
     Quantity area, volume;
 
@@ -46,7 +46,10 @@ class ZelDbDwgSetup : public ZelDbDictRecord {
 public:
     const ZelDwgSetupValues& values() const { return m_values; }
     Volo::ErrorStatus setValues(const ZelDwgSetupValues& values);
-    void initFromDatabase(const XoDbDatabase* db);  // sets the defaults for its insertion unit
+    // Sets the defaults for the drawing's insertion unit, with the form in which it shows lengths.
+    void initFromDatabase(const XoDbDatabase* db);
+    // Makes the host show lengths in the form that is stored here. `setValues` does this, too.
+    void showLengthsInForm() const;
 
     // Convert an area or a volume from drawing units to the unit in which it is shown. `suffix` gets the text that
     // follows the number.

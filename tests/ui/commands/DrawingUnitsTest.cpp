@@ -4,6 +4,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
 #include "host/ed/commands/HostCommands.h"
+#include "system/text/Format.h"
 #include "tests/graphics/DrawingTest.h"
 
 namespace {
@@ -40,6 +41,34 @@ TEST_F(DrawingUnits, ChangingUnitsScalesDrawing) {
     run(L"U\n");
     EXPECT_NEAR(length(), 10, 1e-9);
     EXPECT_EQ(values().linearUnit, Zel::kInch);
+}
+
+TEST_F(DrawingUnits, PromptsShowLengthsInTheChosenForm) {
+    const std::wstring path = session().home() + L"/older.dwg";
+    const auto saveAsEarlierVersions = [&] {  // They didn't tell the host about the form.
+        database()->header().set(XoDbSetting::DistanceFormat, ZelDistanceFormat::kDecimal);
+        ASSERT_EQ(database()->saveAs(path.c_str()), ErrorStatus::Ok);
+        ASSERT_NE(session().openDocument(path.c_str()), nullptr);
+    };
+    const struct {
+        const wchar_t *typed, *width;
+    } cases[] = {{L"", L"720.0000"},      {L"-ZelDwgUnits\n1\n4\n4\n\n\n", L"60'-0\""},
+                 {L"U\n", L"720.0000"},   {L"-ZelDwgUnits\n1\n4\n4\n\n\nU\nREDO\n", L"60'-0\""},
+                 {L"NEW\n", L"720.0000"}, {L"-ZelDwgUnits\n1\n5\n1\n\n\n", L"720"},
+                 {nullptr, L"720"}};
+    for (const auto& c : cases) {
+        c.typed ? run(c.typed) : saveAsEarlierVersions();
+        output();
+        run(L"ZelLayoutGridAdd WIdth \x03\x03");
+        EXPECT_TRUE(said(xoFormat(L"Width <%s>", c.width))) << xoToUtf8(c.typed ? c.typed : L"reopened");
+    }
+}
+
+TEST_F(DrawingUnits, OnlyObjectsOfTheUserAreCounted) {
+    run(L"-ZelDwgUnits\n3\n\n\n\n\n\n\n");
+    EXPECT_TRUE(said(L"\n1 object(s) have their new size."));
+    run(L"NEW\n-ZelDwgUnits\n3\n\n\n\n\n\n\n");
+    EXPECT_TRUE(said(L"\n0 object(s) have their new size."));
 }
 
 TEST_F(DrawingUnits, UnitsChangeOnlyAfterLastQuestion) {
