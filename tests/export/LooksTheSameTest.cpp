@@ -91,7 +91,7 @@ protected:
             [&] {
                 generateSection(line, {}, ZelDbSection3dResult::desc(), L"SECTION", L"SECTION", false, nullptr, true);
             },
-            L"Objects\nAll\n\n\n0,300\n");
+            L"Objects\nAll\n\n0,300\n");
     }
     void addEveryKind() {
         display().currentConfiguration();

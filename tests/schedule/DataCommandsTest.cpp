@@ -274,6 +274,7 @@ TEST_F(DataCommands, NestedObjectsGetTheirOwnValuesInTheWorksheet) {
 
 TEST_F(DataCommands, WithoutTheCompanionOnlyCommandLineFormsRemain) {
     ASSERT_EQ(session().unload(L"ZelCompanion.qpo"), ErrorStatus::Ok);
+    allowUnknownCommands();
     run(L"ZelPropertyDataExt\nZelPropertyData Anchor\n\nZelScheduleTag\n");
     const std::wstring printed = output();
     EXPECT_TRUE(contains(printed, L"Property data [Anchor]: Anchor\nTag anchor [Attach/Free]"));

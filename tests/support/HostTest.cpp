@@ -35,6 +35,7 @@ HostTest::HostTest() {
 HostTest::~HostTest() = default;
 
 void HostTest::TearDown() {
+    output();
     EXPECT_TRUE(xoedCommandRunner().isIdle()) << "a command still runs";
     for (const XoApDocument* open : xoapDocManager()->documents()) {
         EXPECT_TRUE(open->database()->openObjects().empty()) << "an object is still open";
@@ -56,6 +57,14 @@ void HostTest::run(std::wstring_view typed) {
     if (!typed.empty())
         m_session->type(typed);
     m_session->run();
+}
+
+std::wstring HostTest::output() {
+    std::wstring text = m_session->output();
+    const size_t complaint = m_allowsUnknownCommands ? text.npos : text.find(L"Unknown command");
+    if (complaint != text.npos)
+        ADD_FAILURE() << xoToUtf8(text.substr(complaint, text.find(L'\n', complaint) - complaint));
+    return text;
 }
 
 std::wstring HostTest::menuOf(const XoDbObjectIdArray& ids) {

@@ -18,7 +18,7 @@ protected:
     ~HostTest() override;
 
     // Fails the test if anything is left: open objects, locks, running commands, selection sets, misused input, or
-    // answers for dialogs that were never shown.
+    // answers for dialogs that were never shown. An unknown command fails it, too.
     void TearDown() override;
 
     XoHostSession& session() { return *m_session; }
@@ -26,13 +26,15 @@ protected:
     XoDbDatabase* database() const;
 
     void run(std::wstring_view typed = {});  // until all input is used up
-    std::wstring output() { return m_session->output(); }
+    std::wstring output();                   // what was printed since the last call
+    void allowUnknownCommands() { m_allowsUnknownCommands = true; }
     std::wstring menuOf(const XoDbObjectIdArray& ids);  // the objects' context menu, a line for each item
     // Returns the event log since the last call, without the events named in `without`.
     std::vector<std::wstring> events(const std::vector<std::wstring_view>& without = {});
 
 private:
     std::unique_ptr<XoHostSession> m_session;
+    bool m_allowsUnknownCommands = false;
 };
 
 // Joins the lines, so that a failed comparison is readable.

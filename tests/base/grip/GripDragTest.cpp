@@ -160,7 +160,7 @@ TEST_F(GripDrag, TypedValuesAreMeasuredFromTheBasePoint) {
             session().feed(token);
         run();
         EXPECT_EQ(position(), c.expected) << c.name << xoToUtf8(output());
-        run(L"ERASE ALL\n\n");
+        run(L"ERASE\n");
     }
 }
 
@@ -252,7 +252,7 @@ TEST_F(GripDrag, RadiusAndAngleCanBeTypedInAnyOrder) {
             run();
             EXPECT_EQ(position(), c.expected)
                 << xoToUtf8(c.first) << " " << xoToUtf8(c.second) << " cursor " << cursor.x;
-            run(L"ERASE ALL\n\n");
+            run(L"ERASE\n");
         }
     }
 }

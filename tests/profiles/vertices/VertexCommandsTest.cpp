@@ -34,7 +34,7 @@ TEST_F(VertexCommands, AddAndRemoveVerticesNearGivenPoints) {
          L"cross itself"},
         {"no point", kSquare, L"ZelPolygonAddVertex 0,50 \n", kSquare},
         {"remove", kSquare, L"ZelPolygonRemoveVertex 0,50 99,90 \n", "0,0 100,0 0,100"},
-        {"from a triangle", "0,0 100,0 0,100", L"ZelPolygonRemoveVertex 0,50 99,0 REGEN ", "0,0 100,0 0,100",
+        {"from a triangle", "0,0 100,0 0,100", L"ZelPolygonRemoveVertex 0,50 99,0 ", "0,0 100,0 0,100",
          L"all of its vertices"},
         {"from a small hole", "0,0 100,0 100,100 0,100 / 20,20 20,40 40,20", L"ZelPolygonRemoveVertex 0,50 20,20 \n",
          "0,0 100,0 100,100 0,100 / 20,20 20,40 40,20", L"last vertices"},

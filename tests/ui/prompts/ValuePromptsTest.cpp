@@ -129,6 +129,7 @@ TEST_F(ValuePrompts, EmptyAnswerResultDependsOnPrompt) {
     EXPECT_EQ(ask(plain, L"\nUp "), PromptResult::Value);  // Enter is not accepted
     ZelUiPrString text(L"Name", false);
     EXPECT_EQ(text.setKeywords(L"A"), Volo::ErrorStatus::NotApplicable);
+    allowUnknownCommands();  // "def" is left over
     EXPECT_EQ(ask(text, L"abc def"), PromptResult::Value);
     EXPECT_EQ(text.value(), L"abc");
 }
@@ -187,6 +188,7 @@ TEST_F(ValuePrompts, KeywordLoopRunsHandlersUntilOneStopsIt) {
     loop.handlers = {&add, &remove};
     loop.defaultKeyword = L"any";
     const auto go = [&] { return loop.run(), 0; };
+    allowUnknownCommands();
     askWith(go, L"Add \nAdd Add ");  // the loop ends before it reads the last one
     EXPECT_TRUE(said(L"\nGroups [Add/Remove] <Remove>: "));
     EXPECT_EQ(add.calls, 2);

@@ -344,6 +344,7 @@ TEST_F(HostCommands, CutCurvesKeepTheirIdAndFirstPiece) {
 }
 
 TEST_F(HostCommands, EscapeAtTheFirstQuestionCancelsTrimAndExtend) {
+    allowUnknownCommands();
     run(L"LINE 0,0 10,0\n\nLINE 5,-5 5,5\n\n");
     for (const wchar_t* command : {L"TRIM\n", L"EXTEND\n"}) {
         session().type(command);
