@@ -40,11 +40,9 @@ ZelUnsharedValues::ZelUnsharedValues(const XoDbLongTransaction& edit) {
     if (edit.type() != XoDbLongTransaction::kExternalReference)
         return;
     XoDbDatabase* const drawing = edit.destinationBlock().database();
-    constexpr bool kIncludeRemoved = false, kIncludeSecondary = true;
-    const std::unique_ptr<XoDbWorkSetIterator> members(edit.workSet(kIncludeRemoved, kIncludeSecondary));
-    for (; !members->done(); members->step()) {
-        remember(members->originId(), drawing);
-        for (const XoDbObjectId holder : Zel::propertySetHoldersOf(members->originId()))
+    for (const XoDbLongTransaction::Member& member : edit.workSet({.secondary = true})) {
+        remember(member.origin, drawing);
+        for (const XoDbObjectId holder : Zel::propertySetHoldersOf(member.origin))
             remember(holder, drawing);
     }
 }

@@ -75,11 +75,9 @@ double factorFor(const XoDbLongTransaction& transaction, bool isInBlock) {
 }  // namespace
 
 void keepDimensionsOfCopies(const XoDbLongTransaction& transaction) {
-    constexpr bool kIncludeRemoved = false, kIncludeSecondary = true;
-    const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet(kIncludeRemoved, kIncludeSecondary));
-    for (; !members->done(); members->step())
-        if (members->originId() != members->id())
-            keepLook(members->originId(), members->id(), factorFor(transaction, members->isSecondary()));
+    for (const XoDbLongTransaction::Member& member : transaction.workSet({.secondary = true}))
+        if (member.origin != member.id)
+            keepLook(member.origin, member.id, factorFor(transaction, member.isSecondary));
 }
 
 void keepDimensionsOfOriginals(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {

@@ -31,10 +31,8 @@ void anchorToOriginals(const XoDbLongTransaction& transaction) {
     if (!graph || reference.isErased())
         return;
     std::unordered_map<XoDbObjectId, XoDbObjectId> originals = transaction.savedOriginals();
-    constexpr bool kIncludeRemoved = true;
-    const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet(kIncludeRemoved));
-    for (; !members->done(); members->step())
-        originals.emplace(members->id(), members->originId());
+    for (const XoDbLongTransaction::Member& member : transaction.workSet({.removed = true}))
+        originals.emplace(member.id, member.origin);
     for (const auto& [copy, original] : originals) {
         if (original.isErased() || original == copy)
             continue;

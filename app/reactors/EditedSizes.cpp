@@ -68,9 +68,8 @@ public:
     EditedSizes(const XoDbLongTransaction& transaction, ZelEditDirection direction)
         : m_factor(inDirection(transaction.sizeFactor(), direction)),
           m_ownScale(inDirection(ownScaleOf(transaction), direction)) {
-        const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet(false, true));
-        for (; !members->done(); members->step())
-            m_members.append(members->id());
+        for (const XoDbLongTransaction::Member& member : transaction.workSet({.secondary = true}))
+            m_members.append(member.id);
         const XoDbObjectIdArray blocks = transaction.copiedBlocks();
         m_blocks.insert(blocks.begin(), blocks.end());
     }

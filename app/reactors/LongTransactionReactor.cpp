@@ -137,9 +137,8 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
     zelBaseReportStatus(transaction.setSizeFactor(unitsFactor(ends)));
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);
     XoDbObjectIdArray copies;
-    const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet());
-    for (; !members->done(); members->step())
-        copies.append(members->id());
+    for (const XoDbLongTransaction::Member& member : transaction.workSet())
+        copies.append(member.id);
     keepShownEntities(copies, transaction.destinationBlock(), transaction.placement());
     keepDimensionsOfCopies(transaction);
     for (const XoDbObjectId definition : transaction.copiedDefinitions())
@@ -156,11 +155,9 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckIn);
     m_isCheckOutRunning = true;
     setContainerAside(ends.origin);
-    if (ZelDatabaseDataZelBase* data = ends.originData()) {
-        const std::unique_ptr<XoDbWorkSetIterator> members(transaction.workSet());
-        for (; !members->done(); members->step())
-            data->checkedOutIds.append(members->id());
-    }
+    if (ZelDatabaseDataZelBase* data = ends.originData())
+        for (const XoDbLongTransaction::Member& member : transaction.workSet())
+            data->checkedOutIds.append(member.id);
     if (ZelUpdateController* updates = ends.destinationUpdates())
         updates->beginRefEdit();
     zelBaseDeferredUpdates(zelBaseSession(), ends.origin);  // records the changes from now on

@@ -211,9 +211,8 @@ XoDbDatabase* ZelAppEditorServicesVolo::getLongTransactionOriginDatabase(XoDbObj
     const XoDbOpened<XoDbLongTransaction> opened(transaction);
     if (!opened || opened->type() != XoDbLongTransaction::kExternalReference)
         return otherwise;
-    const std::unique_ptr<XoDbWorkSetIterator> members(opened->workSet());
-    for (; !members->done(); members->step())
-        if (XoDbDatabase* origin = members->originId().database())
+    for (const XoDbLongTransaction::Member& member : opened->workSet())
+        if (XoDbDatabase* origin = member.origin.database())
             return origin;
     return otherwise;
 }
@@ -236,9 +235,8 @@ bool ZelAppEditorServicesVolo::getWorkSetIds(XoDbObjectId transaction, XoDbObjec
     const XoDbOpened<XoDbLongTransaction> opened(transaction);
     if (!opened)
         return false;
-    const std::unique_ptr<XoDbWorkSetIterator> members(opened->workSet());
-    for (; !members->done(); members->step())
-        ids.append(members->id());
+    for (const XoDbLongTransaction::Member& member : opened->workSet())
+        ids.append(member.id);
     return true;
 }
 

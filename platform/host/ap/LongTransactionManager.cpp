@@ -1,11 +1,9 @@
 #include "host/ap/LongTransactionManager.h"
 
-#include "host/ap/CheckInPlan.h"
+#include "host/ap/CheckIn.h"
 #include "host/ap/Document.h"
-#include "host/db/AllOrNothing.h"
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
-#include "host/db/OwnSymbolsScope.h"
 #include "host/db/cloning/CloneEngine.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/filing/DrawingSections.h"
@@ -17,8 +15,6 @@
 #include "host/db/xref/BindReferences.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/db/xref/ReferenceFiles.h"
-#include "host/ed/XrefFileLock.h"
-#include "system/files/Path.h"
 
 using Volo::ErrorStatus;
 
@@ -27,69 +23,6 @@ XO_HOST_CLASS_BODY(XoApLongTransactionReactor, XoRxObject, nullptr, nullptr)
 namespace {
 
 constexpr wchar_t kSavedOrderKey[] = L"VOLO_REFEDIT";
-
-XoReactorList<XoApLongTransactionReactor>& reactors() {
-    static XoReactorList<XoApLongTransactionReactor> all;
-    return all;
-}
-
-// Locks the file of an external reference that is being edited. The file is released when the transaction is erased,
-// which undo can also cause, or the drawing is closed. If redo restores the transaction, the next check-in locks the
-// file again.
-class HeldFile : public XoDbDatabaseReactor {
-public:
-    explicit HeldFile(XoDbDatabase& drawing) { drawing.addReactor(this); }
-
-    ErrorStatus lock(XoDbObjectId referenceBlock, bool evenIfChanged = false) {
-        m_lock.setReplacesChanges(evenIfChanged);
-        int result = 0;
-        m_lock.checkConsistency(referenceBlock, result);
-        if (result != XoEdXrefFileLock::kConsistent)
-            release();  // the file may have been replaced by another one
-        const auto refused = m_lock.isLocked() ? ErrorStatus::Ok : m_lock.lockFile(referenceBlock, result);
-        if (refused != ErrorStatus::Ok)
-            return refused;
-        m_lock.checkConsistency(referenceBlock, result);
-        if (result == XoEdXrefFileLock::kConsistent || evenIfChanged)
-            return ErrorStatus::Ok;
-        release();
-        return ErrorStatus::FileChanged;  // changes by others would be lost
-    }
-    void release() {
-        int result = 0;
-        m_lock.releaseFile(false, result);
-    }
-    // Also releases the file, unless saving fails.
-    ErrorStatus save(XoDbObjectId referenceBlock) {
-        int result = 0;
-        const auto status = m_lock.releaseFile(true, result);
-        if (status != ErrorStatus::Ok)
-            lock(referenceBlock);
-        return status;
-    }
-
-    void objectErased(XoDbDatabase*, const XoDbObject* object, bool isErased) override {
-        if (isErased && object->id() == m_transaction)
-            release();
-    }
-    void objectUnAppended(XoDbDatabase* drawing, const XoDbObject* object) override {
-        objectErased(drawing, object, true);
-    }
-    void goodbye(XoDbDatabase*) override { release(); }
-
-private:
-    friend HeldFile& heldFileOf(XoDbObjectId, std::unique_ptr<HeldFile>);
-    XoDbObjectId m_transaction;
-    XoEdXrefFileLock m_lock;
-};
-
-// Returns the HeldFile of a transaction, which is `made` unless it already had one.
-HeldFile& heldFileOf(XoDbObjectId transaction, std::unique_ptr<HeldFile> made) {
-    static std::map<XoDbObjectId, std::unique_ptr<HeldFile>> held;
-    std::erase_if(held, [](const auto& entry) { return !entry.first.isValid(); });
-    made->m_transaction = transaction;
-    return *held.try_emplace(transaction, std::move(made)).first->second;
-}
 
 enum class Transfer { Copied, Listed, Moved };
 
@@ -181,16 +114,6 @@ bool isCheckedOut(XoDbObjectId id) {
     return slot && slot->has(XoDbObjectSlot::kCheckedOut);
 }
 
-void addError(XoDbObjectId id, XoDbIdMapping& errors) {
-    errors.assign({.key = id, .value = {}, .isCloned = false, .isPrimary = true, .isOwnerTranslated = false});
-}
-
-void eraseObject(XoDbObjectId id, bool isErased = true) {
-    if (const XoDbOpened<XoDbObject> object(id, XoDb::OpenMode::ForWrite, {.erased = true, .onLockedLayer = true});
-        object)
-        object->erase(isErased);
-}
-
 // Erases the given records unless the drawing uses them. Some are only used by others of them.
 void eraseUnused(XoDbDatabase& drawing, const XoDbObjectIdArray& records) {
     xodbDetachUnused(drawing, records);  // references that the edited objects show
@@ -199,13 +122,18 @@ void eraseUnused(XoDbDatabase& drawing, const XoDbObjectIdArray& records) {
         if (xodbPurgeTogether(drawing, unused) != ErrorStatus::Ok)
             return;
         for (const XoDbObjectId id : unused) {
-            eraseObject(id);
+            xoapEraseObject(id);
             hasErased |= id.isErased();
         }
     }
 }
 
 }  // namespace
+
+XoReactorList<XoApLongTransactionReactor>& XoApLongTransactionManager::reactors() {
+    static XoReactorList<XoApLongTransactionReactor> all;
+    return all;
+}
 
 XoApLongTransactionManager* xoapLongTransactionManagerPtr() {
     static XoApLongTransactionManager manager;
@@ -242,7 +170,7 @@ public:
         made->m_throughReference = throughReference;
         made->m_transform = pathTransform(made->m_originBlock, m_destinationBlock, throughReference);
         m_origin = made->m_originBlock.database();
-        auto file = std::make_unique<HeldFile>(m_destination);
+        auto file = std::make_unique<XoApHeldFile>(m_destination);
         if (m_origin != &m_destination) {
             made->m_type = XoDbLongTransaction::kExternalReference;
             made->m_reference = recordOfOrigin(throughReference);
@@ -260,7 +188,7 @@ public:
         if (const auto refused = addTransaction(m_destination, made.get(), id); refused != ErrorStatus::Ok)
             return refused;
         m_edit = made.release();
-        heldFileOf(id, std::move(file));
+        XoApHeldFile::of(id, std::move(file));
         return ErrorStatus::Ok;
     }
 
@@ -303,7 +231,7 @@ public:
                 entity && entity->database() != &m_destination && entity->database() != m_origin;
             if (!entity || isFromElsewhere || isCheckedOut(id)) {
                 if (!id.isNull())
-                    addError(id, m_errors);
+                    xoapAddError(id, m_errors);
             } else if (!entity->isErased()) {
                 addEntity(*entity);
             }
@@ -374,13 +302,13 @@ private:
             if (canTransformAndBack(entity, m_edit->placement()))
                 m_toCopy.push_back(id);
             else
-                addError(id, m_errors);
+                xoapAddError(id, m_errors);
             return;
         }
         if (transfer == Transfer::Moved) {
             const XoDbWriteScope<XoDbBlockTableRecord> block(m_destinationBlock);
             if (!block || block->takeOver(id) != ErrorStatus::Ok)
-                return addError(id, m_errors);
+                return xoapAddError(id, m_errors);
         }
         m_edit->m_members.push_back({.id = id, .origin = id});
     }
@@ -440,173 +368,6 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     return edit.close();
 }
 
-namespace {
-
-void convertAdded(XoDbLongTransaction& edit, const XoDbIdMapping& copies) {
-    reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.convertAdded(edit, copies); });
-}
-
-void sortMembers(const XoDbLongTransaction& edit, XoApCheckInPlan& plan, XoDbIdMapping& mapping) {
-    constexpr bool kIncludeRemoved = true, kIncludeSecondary = true;
-    const std::unique_ptr<XoDbWorkSetIterator> workSet(edit.workSet(kIncludeRemoved, kIncludeSecondary));
-    XoDbWorkSetIterator& members = *workSet;
-    const bool takesNew = edit.originBlock() != edit.destinationBlock();
-    std::unordered_map<XoDbObjectId, XoDbObjectId> saved = edit.savedOriginals();
-    for (; !members.done(); members.step()) {
-        const XoDbObjectId id = members.id();
-        const auto known = saved.extract(id);
-        const XoDbObjectId original = known ? known.mapped() : members.originId();
-        const bool hasOriginal = !original.isNull() && original != id;
-        if (hasOriginal && !members.isSecondary() && !members.isRemoved())
-            plan.copies.push_back(id);
-        if (hasOriginal && members.isRemoved()) {
-            eraseObject(original);
-        } else if (hasOriginal && !original.isErased() && !plan.changed.contains(id)) {
-            mapping.assign({.key = id, .value = original, .isCloned = false});
-        } else if (hasOriginal) {
-            XoDbCloneRequest& request = members.isSecondary() ? plan.secondary : plan.primary;
-            if (original.isErased())
-                eraseObject(original, false);
-            request.ids.push_back(id);
-            request.inPlace[id] = original;
-        } else if (original.isNull() && !members.isRemoved() && takesNew) {
-            (members.isSecondary() ? plan.secondary : plan.primary).ids.push_back(id);
-            if (!members.isSecondary())
-                plan.copies.push_back(id);
-        }
-    }
-    for (const auto& [copy, original] : saved)  // undo has removed the copy
-        eraseObject(original);
-}
-
-// Makes sure that no other object ever gets the handles of the new objects, by which a later check-in finds them again.
-// Others can be drawing in an earlier state of the file, where their objects get the next handles.
-void reserveHandles(XoDbDatabase& file, const XoApCheckInPlan& plan) {
-    constexpr uint64_t kHandlesOfOthers = 1 << 20;
-    bool hasNew = false;
-    uint32_t sum = 0;  // differs from that of others who edit this reference at the same time
-    for (const XoDbCloneRequest* request : {&plan.secondary, &plan.primary})
-        for (const XoDbObjectId id : request->ids)
-            if (!request->inPlace.contains(id)) {
-                const XoDbImagePtr image = xodbImageOf(*XoDbObjectAccess::peek(id), XoDbDwgFiler::kFileFiler);
-                sum = sum * 31 + xodbCheckSum(image->bytes);
-                hasNew = true;
-            }
-    const uint64_t first = file.objects().nextHandle().value() + kHandlesOfOthers + sum % kHandlesOfOthers;
-    if (hasNew && first < xodbHandleLimit / 2)
-        file.objects().skipHandlesTo(XoDbHandle(first));
-}
-
-ErrorStatus copyBack(const XoApCheckInPlan& plan, XoDbIdMapping& mapping, XoDbIdMapping& errors) {
-    auto status = ErrorStatus::Ok;
-    for (const XoDbCloneRequest* request : {&plan.definitions, &plan.secondary, &plan.primary})
-        if (const auto failed = request->ids.empty() ? ErrorStatus::Ok : xodbClone(*request, mapping);
-            failed != ErrorStatus::Ok) {
-            status = failed;
-            for (const XoDbObjectId id : request->ids)
-                if (!mapping.contains(id))
-                    addError(id, errors);
-        }
-    return status;
-}
-
-// The originals and the new objects, from bottom to top as their copies lie in the edit.
-struct EditedOrder {
-    XoDbObjectIdArray originals;
-    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> below;  // the new objects directly below an original
-    XoDbObjectIdArray onTop;                                    // those above all originals
-    std::unordered_set<XoDbObjectId> added;                     // all new objects
-};
-
-EditedOrder orderInEdit(const XoDbLongTransaction& edit, const XoApCheckInPlan& plan, const XoDbIdMapping& mapping) {
-    EditedOrder order;
-    for (const XoDbObjectId id :
-         xodbDrawOrder(*XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit.destinationBlock()))) {
-        const XoDbIdPair* const pair = mapping.find(id);
-        const XoDbObject* const object = pair ? XoDbObjectAccess::peek(pair->value) : nullptr;
-        if (!object || object->isErased() || object->ownerId() != edit.originBlock())
-            continue;
-        if (pair->isCloned && !plan.primary.inPlace.contains(id)) {
-            order.added.insert(pair->value);
-            order.onTop.push_back(pair->value);
-        } else {
-            order.originals.push_back(pair->value);
-            order.below[pair->value] = std::exchange(order.onTop, {});
-        }
-    }
-    return order;
-}
-
-// Gives the originals and the new objects the draw order that they have in the edit. Objects that were not edited keep
-// their places.
-ErrorStatus copyDrawOrder(const XoDbLongTransaction& edit, const XoApCheckInPlan& plan, const XoDbIdMapping& mapping) {
-    if (edit.originBlock() == edit.destinationBlock())
-        return ErrorStatus::Ok;
-    const EditedOrder edited = orderInEdit(edit, plan, mapping);
-    XoDbObjectIdArray order;
-    auto next = edited.originals.begin();
-    for (const XoDbObjectId id : xodbDrawOrder(*XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit.originBlock()))) {
-        if (edited.below.contains(id)) {  // the place of an original
-            order.append(edited.below.at(*next));
-            order.push_back(*next++);
-        } else if (!edited.added.contains(id)) {
-            order.push_back(id);
-        }
-    }
-    order.append(edited.onTop);
-    return xodbTakePlacesOfOrigins(edit.originBlock(), order, {});
-}
-
-// Returns whether a new object of the reference shows the file of the reference.
-bool putsFileIntoItself(const XoDbDatabase& origin, const XoApCheckInPlan& plan, const XoDbIdMapping& mapping) {
-    const std::wstring file = origin.getFilename();
-    return std::ranges::any_of(mapping, [&](const XoDbIdPair& pair) {
-        const bool isNew =
-            pair.isCloned && !plan.primary.inPlace.contains(pair.key) && !plan.secondary.inPlace.contains(pair.key);
-        const auto* entity = isNew ? XoDbObjectAccess::peek<XoDbEntity>(pair.value) : nullptr;
-        const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity ? entity->shownBlockId() : pair.value);
-        return isNew && block && block->isFromExternalReference() &&
-               XoPath::isSame(xodbFindReferenceFile(XoPath::folder(file), block->pathName()), file);
-    });
-}
-
-ErrorStatus copyToOrigin(const XoDbLongTransaction& edit, XoApCheckInPlan& plan, XoDbIdMapping& mapping,
-                         XoDbIdMapping& errors) {
-    XoDbDatabase& origin = *edit.originBlock().database();
-    const bool isExternal = edit.type() == XoDbLongTransaction::kExternalReference;
-    {
-        const XoDbOwnSymbolsScope ownSymbols(origin);
-        sortMembers(edit, plan, mapping);
-        plan.mapPointers(mapping);
-        if (isExternal)
-            reserveHandles(origin, plan);
-        if (const auto failed = copyBack(plan, mapping, errors); failed != ErrorStatus::Ok)
-            return failed;
-    }
-    if (const auto failed = copyDrawOrder(edit, plan, mapping); failed != ErrorStatus::Ok)
-        return failed;
-    xodbAdoptReferences(mapping);
-    return isExternal && putsFileIntoItself(origin, plan, mapping) ? ErrorStatus::BlockInsideItself : ErrorStatus::Ok;
-}
-
-// Brings the edit into the originals, and saves the file of an external reference. Changes nothing if that fails.
-ErrorStatus changeOriginals(XoDbLongTransaction& edit, HeldFile& file, XoApCheckInPlan& plan, XoDbIdMapping& mapping,
-                            XoDbIdMapping& errors) {
-    XoDbDatabase& origin = *edit.originBlock().database();
-    return xodbAllOrNothing(origin, [&] {
-        if (const auto failed = copyToOrigin(edit, plan, mapping, errors); failed != ErrorStatus::Ok)
-            return failed;
-        const bool isExternal = edit.type() == XoDbLongTransaction::kExternalReference;
-        if (isExternal)
-            xodbResolveReferences(*origin.rootDatabase());  // the file can have new layers and styles
-        convertAdded(edit, mapping);
-        reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.originalsChanged(edit); });
-        return isExternal ? file.save(edit.reference()) : ErrorStatus::Ok;
-    });
-}
-
-}  // namespace
-
 // The blocks and definitions that were copied because the edited objects use them.
 XoDbObjectIdArray XoApLongTransactionManager::recordsThatCameAlong(const XoDbLongTransaction& edit) {
     XoDbObjectIdArray records;
@@ -618,62 +379,30 @@ XoDbObjectIdArray XoApLongTransactionManager::recordsThatCameAlong(const XoDbLon
     return records;
 }
 
-// An object that uses a changed definition has not changed itself if the check-in writes this definition, or if the
-// file has one of that name.
-std::unordered_set<XoDbObjectId> XoApLongTransactionManager::changedSinceCheckOut(const XoDbLongTransaction& edit) {
-    std::unordered_set<XoDbObjectId> cameAlong;
-    for (const auto& [copy, original] : edit.m_records)
-        cameAlong.insert(copy);
-    return edit.states().changedSince(edit.m_states,
-                                      [&](XoDbObjectId id) { return cameAlong.contains(id) || xoapIsFoundByName(id); });
-}
-
 ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbIdMapping& errors, bool keepObjects,
                                                 bool evenIfChanged) {
     const XoDbWriteScope<XoDbLongTransaction> edit(transaction);
     if (!edit)
         return edit.status();
-    XoDbDatabase* origin = edit->originBlock().database();
-    XoDbDatabase* destination = edit->m_destinationBlock.database();
-    if (!origin)
+    if (!edit->originBlock().database())
         return ErrorStatus::NoDatabase;
-    const bool isExternal = edit->type() == XoDbLongTransaction::kExternalReference;
-    HeldFile& file = heldFileOf(transaction, std::make_unique<HeldFile>(*destination));
-    if (isExternal) {
-        if (edit->isOutdated() && !evenIfChanged)
-            return ErrorStatus::FileChanged;
-        if (const auto refused = file.lock(edit->m_reference, evenIfChanged); refused != ErrorStatus::Ok)
-            return refused;
-    }
-    std::unordered_set<XoDbObjectId> changed = changedSinceCheckOut(*edit);  // Reactors convert the copies next.
+    CheckIn checkIn(*edit, errors);
+    if (const auto refused = checkIn.lockFile(evenIfChanged); refused != ErrorStatus::Ok)
+        return refused;
+    checkIn.findChanges();
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckIn(*edit); });
-
-    XoDbIdMapping mapping;
-    mapping.setContext(XoDbIdMapping::kReferenceEdit);
-    XoApCheckInPlan plan(destination, origin, [&](const XoDbIdMapping& copies) { convertAdded(*edit, copies); });
-    plan.changed = std::move(changed);
-    for (const auto& [copy, original] : edit->m_records)
-        if (const XoDbObjectId present = edit->present(original); !present.isNull())
-            plan.addRecord(copy, present, mapping);
-    plan.primary.owner = edit->originBlock();
-    plan.primary.transform = edit->placement().inverse();
-    if (const auto failed = changeOriginals(*edit, file, plan, mapping, errors); failed != ErrorStatus::Ok) {
+    if (const auto failed = checkIn.changeOriginals(); failed != ErrorStatus::Ok) {
         reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.checkInFailed(*edit); });
         return failed;
     }
-    if (isExternal) {
-        edit->m_states.forget(plan.changed);  // If the check-in is undone, the next one must write them again.
-        for (const XoDbCloneRequest* request : {&plan.secondary, &plan.primary})
-            edit->noteSaved(request->ids, mapping);
-    }
+    checkIn.noteSaved();
     if (!keepObjects)
-        for (const XoDbObjectId id : plan.copies)
-            eraseObject(id);
+        checkIn.eraseCopies();
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.endCheckIn(*edit); });
     eraseSavedDrawOrder(edit->m_destinationBlock);
     edit->erase();
     if (!keepObjects)
-        eraseUnused(*destination, recordsThatCameAlong(*edit));
+        eraseUnused(*edit->database(), recordsThatCameAlong(*edit));
     return ErrorStatus::Ok;
 }
 
@@ -681,10 +410,9 @@ ErrorStatus XoApLongTransactionManager::abort(XoDbObjectId transaction) {
     const XoDbWriteScope<XoDbLongTransaction> edit(transaction);
     if (!edit)
         return edit.status();
-    const std::unique_ptr<XoDbWorkSetIterator> members(edit->workSet());
-    for (; !members->done(); members->step())
-        if (members->originId() != members->id())  // objects that were not copied belong to their editor
-            eraseObject(members->id());
+    for (const XoDbLongTransaction::Member& member : edit->workSet())
+        if (member.origin != member.id)  // objects that were not copied belong to their editor
+            xoapEraseObject(member.id);
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.abortLongTransaction(*edit); });
     eraseSavedDrawOrder(edit->m_destinationBlock);
     const auto status = edit->erase();

@@ -51,7 +51,8 @@ public:
 
 private:
     class CheckOut;
+    class CheckIn;
+    static XoReactorList<XoApLongTransactionReactor>& reactors();
     static XoDbObjectIdArray recordsThatCameAlong(const XoDbLongTransaction& edit);
-    static std::unordered_set<XoDbObjectId> changedSinceCheckOut(const XoDbLongTransaction& edit);
 };
 XoApLongTransactionManager* xoapLongTransactionManagerPtr();

@@ -159,10 +159,10 @@ TEST_F(ReferenceEdits, FailedCheckInLeavesSizesUnchanged) {
     attach(path);
     run(kEditAll);
     const XoDbObjectId edit = xodbCurrentLongTransaction(*database());
-    const std::unique_ptr<XoDbWorkSetIterator> members(XoDbOpened<XoDbLongTransaction>(edit)->workSet());
-    XoDbOpened<XoDbEntity>(members->id(), XoDb::OpenMode::ForWrite)->setColorIndex(1);
+    const XoDbLongTransaction::Member member = XoDbOpened<XoDbLongTransaction>(edit)->workSet().front();
+    XoDbOpened<XoDbEntity>(member.id, XoDb::OpenMode::ForWrite)->setColorIndex(1);
     session().defineCommand(L"BlockedCheckIn", 0, [&] {
-        const XoDbOpened<XoDbObject> blocker(members->originId());
+        const XoDbOpened<XoDbObject> blocker(member.origin);
         XoDbIdMapping errors;
         EXPECT_NE(xoapLongTransactionManagerPtr()->checkIn(edit, errors), ErrorStatus::Ok);
     });

@@ -58,9 +58,8 @@ TEST_F(LongTransactionTest, CheckInAppliesTheEditToTheOriginals) {
     {
         const XoDbOpened<XoDbLongTransaction> open(edit);
         EXPECT_EQ(open->originBlock(), block);
-        const std::unique_ptr<XoDbWorkSetIterator> members(open->workSet());
-        for (; !members->done(); members->step())
-            copies.push_back(members->id());
+        for (const XoDbLongTransaction::Member& member : open->workSet())
+            copies.push_back(member.id);
     }
     ASSERT_EQ(copies.length(), 2);
     EXPECT_TRUE(endOf(copies[0]).isEqualTo({100, 2, 0}));
@@ -146,14 +145,12 @@ TEST_F(LongTransactionTest, CheckInSavesTheFileOfAnExternalReference) {
         XoDbOpened<XoDbBlockTableRecord>(xodbFindRecord(drawing, XoDbTable::Blocks, L"Ref"))->entityIds();
     ASSERT_EQ(manager.checkOut(edit, ids, drawing.modelSpaceId(), errors, reference), ErrorStatus::Ok);
     XoDbObjectId line, inner;
-    {
-        const std::unique_ptr<XoDbWorkSetIterator> members(XoDbOpened<XoDbLongTransaction>(edit)->workSet(false, true));
-        for (; !members->done(); members->step())
-            if (members->isSecondary())
-                inner = members->id();
-            else if (members->id().runtimeClass() == XoDbLine::desc())
-                line = members->id();
-    }
+    for (const XoDbLongTransaction::Member& member :
+         XoDbOpened<XoDbLongTransaction>(edit)->workSet({.secondary = true}))
+        if (member.isSecondary)
+            inner = member.id;
+        else if (member.id.runtimeClass() == XoDbLine::desc())
+            line = member.id;
     EXPECT_EQ(XoDbOpened<XoDbLine>(line)->layer(), L"Ref|W");
     XoDbOpened<XoDbLine>(line, OpenMode::ForWrite)->setEndPoint({7, 0, 0});
     XoDbOpened<XoDbLine>(inner, OpenMode::ForWrite)->setEndPoint({9, 0, 0});

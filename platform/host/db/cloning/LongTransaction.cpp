@@ -64,13 +64,13 @@ ErrorStatus XoDbLongTransaction::addToWorkSet(XoDbObjectId id) {
     return ErrorStatus::Ok;
 }
 
-XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool includeSecondary) const {
-    auto* iterator = new XoDbWorkSetIterator;
+std::vector<XoDbLongTransaction::Member> XoDbLongTransaction::workSet(XoDbWorkSetExtras included) const {
+    std::vector<Member> members;
     const auto add = [&](Member member) {
         member.isRemoved = hasLeft(member);
         member.origin = present(member.origin);
-        if ((includeRemoved || !member.isRemoved) && (includeSecondary || !member.isSecondary))
-            iterator->m_members.push_back(member);
+        if ((included.removed || !member.isRemoved) && (included.secondary || !member.isSecondary))
+            members.push_back(member);
     };
     for (const Member& member : m_members)
         add(member);
@@ -85,7 +85,7 @@ XoDbWorkSetIterator* XoDbLongTransaction::workSet(bool includeRemoved, bool incl
     addNew(m_destinationBlock, false);
     for (const auto& [copy, original] : m_records)
         addNew(copy, true);
-    return iterator;
+    return members;
 }
 
 XoDbObjectIdArray XoDbLongTransaction::copiedBlocks() const {
@@ -98,11 +98,9 @@ XoDbObjectIdArray XoDbLongTransaction::copiedBlocks() const {
 }
 
 XoDbObjectStates XoDbLongTransaction::states() const {
-    constexpr bool kIncludeRemoved = false, kIncludeSecondary = true;
     XoDbObjectIdArray ids;
-    const std::unique_ptr<XoDbWorkSetIterator> members(workSet(kIncludeRemoved, kIncludeSecondary));
-    for (; !members->done(); members->step())
-        ids.append(members->id());
+    for (const Member& member : workSet({.secondary = true}))
+        ids.append(member.id);
     return XoDbObjectStates(ids);
 }
 

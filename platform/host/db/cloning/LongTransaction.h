@@ -14,8 +14,12 @@
 #include "host/db/cloning/ObjectStates.h"
 
 class XoDbIdMapping;
-class XoDbWorkSetIterator;
 struct XoDbLoadedReference;
+
+// What XoDbLongTransaction::workSet lists beside the objects that are being edited.
+struct XoDbWorkSetExtras {
+    bool removed = false, secondary = false;
+};
 
 class XoDbLongTransaction : public XoDbObject {
     XO_CLASS(XoDbLongTransaction)
@@ -45,10 +49,14 @@ public:
     bool isCopy(XoDbObjectId id) const;  // whether it is edited in place of another object
     bool workSetHas(XoDbObjectId id, bool includeRemoved = false) const;
     Volo::ErrorStatus addToWorkSet(XoDbObjectId id);
+    struct Member {
+        XoDbObjectId id{}, origin{};  // origin is null for objects created during the edit
+        bool isRemoved = false, isSecondary = false;
+    };
     // Returns the edited objects. Objects created since the check-out are included automatically, in the destination
     // block and in blocks that were copied along. Those that were erased or moved to another block count as removed.
-    // Those inside copied blocks are secondary members. The caller owns the iterator.
-    XoDbWorkSetIterator* workSet(bool includeRemoved = false, bool includeSecondary = false) const;
+    // Those inside copied blocks are secondary members.
+    std::vector<Member> workSet(XoDbWorkSetExtras included = {}) const;
 
     // The objects that earlier check-ins have added to the file of an external reference, by the copies from which they
     // were made. They stay in the file if the check-in is undone.
@@ -63,7 +71,6 @@ protected:
     void subRestored() override { updateMarks(!isErased()); }
 
 private:
-    friend class XoDbWorkSetIterator;
     friend class XoApLongTransactionManager;
     friend void xodbTakePlaceInEdits(const XoDbObjectIdArray&, const XoDbObjectIdArray&);
     struct Saved {
@@ -71,10 +78,6 @@ private:
         // The check sum of the original if an earlier version saved it first. Others can have given the handle of such
         // an object to another one.
         uint32_t sum = 0;
-    };
-    struct Member {
-        XoDbObjectId id{}, origin{};  // origin is null for objects created during the edit
-        bool isRemoved = false, isSecondary = false;
     };
     void markOriginals(bool areCheckedOut) const;  // originals are not drawn while their copies are edited
     void updateMarks(bool isInProgress) const;     // keeps those of the drawing's other edits
@@ -136,18 +139,3 @@ void xodbLeaveOutEditedCopies(const XoDbDatabase& database, XoDbObjectIdArray& e
 
 // Returns whether the block reference leaves out this object of its block, because the user is editing a copy there.
 bool xodbIsEditedInPlace(const XoDbObject& blockReference, XoDbObjectId contained);
-
-class XoDbWorkSetIterator {
-public:
-    bool done() const { return m_at >= m_members.size(); }
-    void step() { ++m_at; }
-    XoDbObjectId id() const { return m_members[m_at].id; }
-    XoDbObjectId originId() const { return m_members[m_at].origin; }
-    bool isRemoved() const { return m_members[m_at].isRemoved; }
-    bool isSecondary() const { return m_members[m_at].isSecondary; }
-
-private:
-    friend class XoDbLongTransaction;
-    std::vector<XoDbLongTransaction::Member> m_members;
-    size_t m_at = 0;
-};
