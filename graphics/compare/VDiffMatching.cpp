@@ -62,7 +62,7 @@ ZelVisualRecord recordOf(const ZelVDiffNode& end) {
 
 // --- Adding ---
 
-// Lines with equal traits share their data, also among each other.
+// All lines with the same traits share one object.
 Tree::SharedData Tree::shareData(const ZelVisualTraits& traits, const std::optional<ZelVDiffArcData>& arc) {
     if (arc)
         return std::make_shared<const ZelVDiffCurveData>(ZelVDiffCurveData{traits, arc});

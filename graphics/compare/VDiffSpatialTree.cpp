@@ -59,16 +59,13 @@ Tree::Ids Tree::ids() const {
     return all;
 }
 
-Tree::Slot* Tree::slot(uint64_t id) {
-    return id >= kFirstId && id - kFirstId < m_slots.size() ? &m_slots[id - kFirstId] : nullptr;
-}
-
-const Tree::Slot* Tree::slot(uint64_t id) const {
-    return const_cast<Tree*>(this)->slot(id);
+Tree::Slot* Tree::slot(uint64_t id) const {
+    const bool isKnown = id >= kFirstId && id - kFirstId < m_slots.size();
+    return isKnown ? const_cast<Slot*>(&m_slots[id - kFirstId]) : nullptr;  // Callers may change nodes of a const tree.
 }
 
 ZelVDiffNode* Tree::node(uint64_t id) const {
-    Slot* const found = const_cast<Tree*>(this)->slot(id);
+    Slot* const found = slot(id);
     return found && found->node.id != 0 ? &found->node : nullptr;
 }
 

@@ -120,8 +120,7 @@ private:
     ZelVDiffNode& addEnds(const Curve& curve);
     const Nodes& nodesNear(const XoGePoint3d& point, bool useCompareTolerance);
     bool mayJoin(const ZelVDiffNode& end);
-    Slot* slot(uint64_t id);
-    const Slot* slot(uint64_t id) const;
+    Slot* slot(uint64_t id) const;  // Null for an id that was never given.
     void setDifferenceFlags(uint64_t id, uint8_t flags);
     void setCurveFlags(const ZelVDiffNode& end, uint8_t flags);
 

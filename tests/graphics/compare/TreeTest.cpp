@@ -136,6 +136,24 @@ TEST_F(Tree, NumbersItsNodesAndCountsDifferences) {
     EXPECT_EQ(tree.differenceCount(), 2u);
 }
 
+TEST_F(Tree, ItsNodesAreFoundThroughTheBaseClass) {
+    ZelVDiffSpatialTree tree(database());
+    ZelSpatialTree& base = tree;
+    const auto countAt = [&](const XoGePoint3d& point) {
+        size_t count = 0;
+        for (const ZelSpatialTree::Node* cell : base.query(ZelSpatialTreeQueryPredicatePoint(point)))
+            count += cell->ids.size();
+        return count;
+    };
+    tree.addCurve(line({1, 1}, {10, 1}));
+    EXPECT_EQ(countAt({10, 1, 0}), 1u);
+    tree.addCurve(line({10, 1}, {20, 1}));
+    EXPECT_EQ(countAt({10, 1, 0}), 2u);
+    tree.mergeColinearCurves();
+    EXPECT_EQ(countAt({10, 1, 0}), 0u);
+    EXPECT_EQ(countAt({20, 1, 0}), 1u);
+}
+
 TEST_F(Tree, ADrawingNeverDiffersFromItsShuffledCopy) {
     const XoGeMatrix3d turned = XoGeMatrix3d::rotation(0.7, {1, 2, 3});
     std::mt19937 random(1);
