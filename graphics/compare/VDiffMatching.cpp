@@ -12,7 +12,12 @@ using ZelVisualCompare::useCompareTolerance;
 
 namespace {
 
-constexpr size_t kCurvesPerMemoryCheck = 1 << 16, kBytesPerCurve = 200;
+// Memory is asked for in portions of so many curves, but not for the first one.
+constexpr size_t kPortion = 1 << 14, kBytesPerCurve = 200;
+
+bool needsPortion(size_t curveCount) {
+    return curveCount > 0 && curveCount % kPortion == 0;
+}
 
 bool isLineEnd(const ZelVDiffNode& node) {
     return node.partner && node.data && !node.isArc;
@@ -87,8 +92,8 @@ Tree::Curve Tree::curveOf(const ZelGraphicsVectorCurve& curve, const ZelVisualTr
 
 // Returns the node at the start.
 ZelVDiffNode& Tree::addEnds(const Curve& curve) {
-    if (m_curveCount % kCurvesPerMemoryCheck == 0)
-        xoRequireMemory(kCurvesPerMemoryCheck * kBytesPerCurve);
+    if (needsPortion(m_curveCount))
+        xoRequireMemory(kPortion * kBytesPerCurve);
     ZelVDiffNode& first = addNode({curve.start, curve.data, nullptr, curve.isArc()});
     first.partner = &addNode({curve.end, curve.data, &first, curve.isArc()});
     ++m_curveCount;
@@ -105,8 +110,8 @@ void Tree::addCurve(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& 
 }
 
 void Tree::recordCurve(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits) {
-    if (m_recorded.size() % kCurvesPerMemoryCheck == 0)
-        xoRequireMemory(kCurvesPerMemoryCheck * sizeof(Curve));
+    if (needsPortion(m_recorded.size()))
+        xoRequireMemory(kPortion * sizeof(Curve));
     m_recorded.push_back(curveOf(curve, traits));
 }
 

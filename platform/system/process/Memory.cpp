@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr uint64_t kLeftForOthers = uint64_t{256} << 20;
+constexpr uint64_t kMegabyte = uint64_t{1} << 20;
+constexpr uint64_t kLeftForOthers = 256 * kMegabyte;
 
 // Returns the largest number if the system doesn't say.
 uint64_t availableMemory() {
@@ -29,6 +30,8 @@ uint64_t availableMemory() {
 }  // namespace
 
 void xoRequireMemory(uint64_t bytes) {
+    if (bytes < kMegabyte)
+        return;
     const uint64_t available = std::min(availableMemory(), XoFaults::memoryLimit());
     if (available < kLeftForOthers || available - kLeftForOthers < bytes)
         throw std::bad_alloc();

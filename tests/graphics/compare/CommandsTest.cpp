@@ -1,5 +1,6 @@
 #include "graphics/compare/DifferenceReview.h"
 #include "graphics/compare/VisualCompare.h"
+#include "host/db/entities/Polyline.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/ed/Ucs.h"
 #include "host/gi/DrawRecorder.h"
@@ -175,7 +176,15 @@ TEST_F(CompareCommands, OpenDocumentsModeClosesOnlyWhatItOpened) {
 }
 
 TEST_F(CompareCommands, ReportsALackOfMemoryAndChangesNothing) {
-    const std::wstring path = makeTwoDrawings();
+    addLine({0, 0, 0}, {10, 0, 0});
+    const std::wstring path = saveDrawing(L"large.dwg", [] {  // A few lines fit into any memory.
+        std::vector<XoDbPolyline::Vertex> corners;
+        for (int i = 0; i < 20000; ++i)
+            corners.push_back({{double(i), double(i % 2)}});
+        auto polyline = std::make_unique<XoDbPolyline>();
+        polyline->setVertices(corners);
+        add(std::move(polyline));
+    });
     XoApDocument* const baseline = document();
     for (const bool opensDocuments : {false, true}) {
         ZelVisualCompare::setOpenDocumentsMode(opensDocuments);
@@ -185,11 +194,11 @@ TEST_F(CompareCommands, ReportsALackOfMemoryAndChangesNothing) {
         EXPECT_TRUE(said(L"failed: There is not enough memory"));
         EXPECT_EQ(document(), baseline);
         EXPECT_EQ(xoapDocManager()->documents().size(), 1u);
-        EXPECT_EQ(entitiesOf().size(), 2u);
+        EXPECT_EQ(entitiesOf().size(), 1u);
         EXPECT_EQ(shown(), L"");
-        run(L"-ZelVCompare\n" + path + L"\n\n");
-        EXPECT_TRUE(said(L"The drawings differ."));
     }
+    run(L"-ZelVCompare\n" + path + L"\n\n");
+    EXPECT_TRUE(said(L"The drawings differ."));
 }
 
 TEST_F(CompareCommands, AnInstalledHandlerReplacesTheBuiltInCompare) {
