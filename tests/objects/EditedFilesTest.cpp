@@ -103,3 +103,19 @@ TEST_F(EditedFiles, KeepLeadersOnTagsThatAreEditedAlone) {
            "REFCLOSE\nSave\n%close\n%open C:\\leaf.dwg");
     EXPECT_EQ(changedLines(expected, contents()), "");
 }
+
+TEST_F(EditedFiles, KeepAttributesThatAreSelectedWithTheirBlock) {
+    const std::string move = "MOVE\nWindow\n-10,-10\n30,30\n\n0,0\n0,100\n";
+    script(
+        "%new\nCIRCLE\n0,0\n5\n%attribute ROOM 1,1 ROOM\n%block Door last last-1\nINSERT\nDoor\n10,5\n2\n30\nKitchen\n"
+        "LINE\n0,50\n9,50\n\nSAVEAS\nC:\\leaf.dwg\nZOOM\nExtents\n" +
+        move);
+    const std::string expected = contents();
+    for (const std::string selection : {"Window\n-10,-10\n30,30\n", "11,7\n"}) {  // the second is on the attribute
+        SCOPED_TRACE(selection);
+        script("%close\n%new\nXATTACH\nC:\\leaf.dwg\n0,0\nZOOM\nExtents\nREFEDIT\nLast\n" + selection + "\n" + move +
+               "REFCLOSE\nSave\n%close\n%open C:\\leaf.dwg");
+        EXPECT_EQ(changedLines(expected, contents()), "");
+        script("MOVE\nWindow\n-10,90\n30,130\n\n0,100\n0,0\nQSAVE");
+    }
+}

@@ -279,6 +279,14 @@ void manageReferences() {
     reportProblems(drawing, known);
 }
 
+// Returns the object of the reference's block that the selected one is or belongs to. An attribute can be selected
+// without its block, for instance.
+XoDbObjectId editedObject(const XoEdSelected& member) {
+    const XoDbObjectId id = member.containers.length() > 1 ? member.containers[1] : member.entity;
+    const XoDbOpened<XoDbAttribute> attribute(id);
+    return attribute ? attribute->ownerId() : id;
+}
+
 void editReference() {
     XoDbObjectId referenceId;
     if (!pickReference(L"\nSelect reference to edit: ", referenceId))
@@ -290,7 +298,7 @@ void editReference() {
     if (result == XoResult::Normal) {
         for (const XoEdSelected& member : *XoEdSelectionSets::instance().members(set)) {
             if (!member.containers.empty() && member.containers.front() == referenceId)
-                ids.append(member.containers.length() > 1 ? member.containers[1] : member.entity);
+                ids.append(editedObject(member));
         }
         xoedSSFree(set);
     } else if (result == XoResult::Cancel) {
