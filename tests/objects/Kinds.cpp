@@ -283,7 +283,7 @@ ZelEntRefAdd
 0
 )";
 
-// One shows a line, the other an arc.
+// One shows a line, the next one shows the first one, and the last one shows an arc.
 constexpr const char* kPlainEntityReference = R"(LINE
 0,0
 50,10
@@ -299,6 +299,11 @@ ZelEntRefAdd
 0,0
 0,90
 0
+ZelEntRefAdd
+25,95
+5,91
+0,110
+20
 ZelEntRefAdd
 5,60
 45,60

@@ -107,23 +107,41 @@ ErrorStatus ZelDbEntRef::placeOverSource(const XoGePoint3d& point) {
 // The rotation of a plain source shows in its picture, so the reference itself must not have it too.
 ErrorStatus ZelDbEntRef::transformedWithSource(const XoGeMatrix3d& matrix, bool hasScaledSizes) {
     const XoDbOpened<XoDbEntity> source(m_source);
-    if (!source || source->isKindOf(ZelDbEntity::desc()) || !matrix.isScaledOrtho())
+    if (!source || !matrix.isScaledOrtho())
         return ErrorStatus::Ok;
-    const std::unique_ptr<XoDbEntity> before(xoCast<XoDbEntity>(source->clone()));
-    if (!before || before->transformBy(matrix.inverse()) != ErrorStatus::Ok)
+    const bool isReference = source->isKindOf(ZelDbEntRef::desc());  // Its own origin moves with it.
+    const std::unique_ptr<XoDbEntity> before(isReference ? nullptr : xoCast<XoDbEntity>(source->clone()));
+    if (!isReference && (!before || before->transformBy(matrix.inverse()) != ErrorStatus::Ok))
         return ErrorStatus::NotApplicable;
     const XoGeMatrix3d scaling = XoGeMatrix3d::scaling(matrix.scale());
     const XoGeMatrix3d turn = Zel::frameAt(matrix, {}) * scaling.inverse();
     const ErrorStatus status = setCoordinateSystem(localToWorld() * turn.inverse());
     if (status != ErrorStatus::Ok)
         return status;
+    m_baseOffset = turn * (hasScaledSizes ? m_baseOffset : scaling * m_baseOffset);
+    if (isReference)
+        return status;
     const auto originAt = [&](bool isAtEnd) { return Zel::originOf(frameOf(*source, isAtEnd)); };
     const XoGePoint3d origin = matrix * Zel::originOf(frameOf(*before, m_isBaseAtEnd));
     // A mirrored arc begins at its other end.
     if (!Zel::isSamePlace(origin, originAt(m_isBaseAtEnd)) && Zel::isSamePlace(origin, originAt(!m_isBaseAtEnd)))
         m_isBaseAtEnd = !m_isBaseAtEnd;
-    m_baseOffset = turn * (hasScaledSizes ? m_baseOffset : scaling * m_baseOffset) + (origin - originAt(m_isBaseAtEnd));
+    m_baseOffset += origin - originAt(m_isBaseAtEnd);
     return status;
+}
+
+// Returns whether a reference shows a plain entity, perhaps through other references, and all of them were transformed.
+static bool showsTransformedPlainEntity(const ZelDbEntRef& reference,
+                                        const std::function<bool(XoDbObjectId)>& isTransformed) {
+    XoDbObjectId source = reference.entityId();
+    std::unordered_set<XoDbObjectId> seen;
+    while (isTransformed(source) && seen.insert(source).second) {
+        const XoDbOpened<ZelDbEntRef> next(source);
+        if (!next)
+            return !source.isKindOf(ZelDbEntity::desc());
+        source = next->entityId();
+    }
+    return false;
 }
 
 void Zel::keepShownEntities(const XoDbObjectIdArray& transformed, const XoGeMatrix3d& matrix, bool hasScaledSizes,
@@ -133,7 +151,7 @@ void Zel::keepShownEntities(const XoDbObjectIdArray& transformed, const XoGeMatr
     for (const XoDbObjectId id : transformed)
         if (id.isKindOf(ZelDbEntRef::desc()))
             if (const XoDbOpened<ZelDbEntRef> reference(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
-                reference && isTransformed(reference->entityId()))
+                reference && showsTransformedPlainEntity(*reference, isTransformed))
                 zelBaseReportStatus(reference->transformedWithSource(matrix, hasScaledSizes));
 }
 

@@ -27,8 +27,9 @@ public:
     // Places the reference exactly over its source, with `point` as both the base point and the insertion point.
     Volo::ErrorStatus placeOverSource(const XoGePoint3d& point);
 
-    // Call this after the reference and its source were both transformed by the matrix. The picture of a plain entity
-    // would otherwise be turned twice. `hasScaledSizes` says whether the sizes of the reference were scaled too.
+    // Call this after the reference and its source were both transformed by the matrix, if it shows a plain entity,
+    // directly or through other references. The picture would otherwise be turned twice. `hasScaledSizes` says whether
+    // the sizes of the reference were scaled too.
     Volo::ErrorStatus transformedWithSource(const XoGeMatrix3d& matrix, bool hasScaledSizes);
 
     const wchar_t* layerKeyName() const override { return L"ENTREF"; }
@@ -58,7 +59,7 @@ private:
 
 namespace Zel {
 
-// Calls transformedWithSource for the entity references in the list whose source was transformed as well.
+// Calls transformedWithSource for the entity references in the list that need it.
 void keepShownEntities(const XoDbObjectIdArray& transformed, const XoGeMatrix3d& matrix, bool hasScaledSizes,
                        const std::function<bool(XoDbObjectId)>& isTransformed);
 
