@@ -1,5 +1,7 @@
 // The text is first parsed into values, and then the values are evaluated. Lists are nested at most 200 deep, so that
-// recursion is safe. Any failure throws LispFailure, which ends the whole expression with one printed line.
+// recursion is safe. Lists can contain others more than once, so that a small one can have an endless text: what is
+// printed of it is limited, and modules and commands don't get it. Any failure throws LispFailure, which ends the whole
+// expression with one printed line.
 #include "host/ed/Lisp.h"
 
 #include "host/ap/DocumentManager.h"
@@ -18,6 +20,7 @@ struct XoEdLisp::Value {
     std::wstring text;            // The text, or the name of the symbol.
     std::vector<ValuePtr> items;  // The items of a list.
     int depth = 0;                // How deep the lists inside it are nested.
+    double size = 1;              // The number of all items and characters in it.
     resbuf other;
 };
 
@@ -27,6 +30,8 @@ using Value = XoEdLisp::Value;
 using ValuePtr = XoEdLisp::ValuePtr;  // null is nil
 
 constexpr int kDeepest = 200;
+constexpr double kLargestPassed = 1e6;
+constexpr size_t kLongestPrinted = 100000;
 
 struct LispFailure {
     std::wstring reason;
@@ -50,6 +55,7 @@ ValuePtr makeText(std::wstring text, Value::Kind kind = Value::Text) {
     auto value = std::make_shared<Value>();
     value->kind = kind;
     value->text = std::move(text);
+    value->size += static_cast<double>(value->text.size());
     return value;
 }
 
@@ -57,8 +63,10 @@ ValuePtr makeList(std::vector<ValuePtr> items) {
     if (items.empty())
         return nullptr;
     auto value = std::make_shared<Value>();
-    for (const ValuePtr& item : items)
+    for (const ValuePtr& item : items) {
         value->depth = std::max(value->depth, item ? item->depth + 1 : 0);
+        value->size += item ? item->size : 1;
+    }
     if (value->depth > kDeepest)
         throw LispFailure{L"nested too deeply"};
     value->items = std::move(items);
@@ -153,6 +161,10 @@ private:
 };
 
 // ---- values and result buffers ----
+
+bool canBePassed(const ValuePtr& value) {
+    return !value || value->size <= kLargestPassed;
+}
 
 constexpr bool fitsShort(int64_t integer) {
     return integer >= INT16_MIN && integer <= INT16_MAX;
@@ -257,27 +269,48 @@ int takeChain(const resbuf* chain, ValuePtr& value) {
     }
 }
 
-std::wstring toText(const ValuePtr& value, bool quoted) {
-    if (!value)
-        return L"nil";
+// Stops when the text has become too long.
+void writeValue(std::wstring& text, const ValuePtr& value, bool quoted) {
+    if (text.size() > kLongestPrinted)
+        return;
+    if (!value) {
+        text += L"nil";
+        return;
+    }
     switch (value->kind) {
         case Value::Integer:
-            return std::to_wstring(value->integer);
-        case Value::Real:
-            return xoFormat(L"%g", value->real);
-        case Value::Symbol:
-            return value->text;
-        case Value::Text:
-            return quoted ? L"\"" + value->text + L"\"" : value->text;
-        case Value::Other:
-            return L"<object>";
-        case Value::List:
+            text += std::to_wstring(value->integer);
             break;
+        case Value::Real:
+            text += xoFormat(L"%g", value->real);
+            break;
+        case Value::Symbol:
+            text += value->text;
+            break;
+        case Value::Text:
+            text += quoted ? L"\"" + value->text + L"\"" : value->text;
+            break;
+        case Value::Other:
+            text += L"<object>";
+            break;
+        case Value::List:
+            text += L'(';
+            for (size_t i = 0; i < value->items.size() && text.size() <= kLongestPrinted; ++i) {
+                text += i == 0 ? L"" : L" ";
+                writeValue(text, value->items[i], true);
+            }
+            text += L')';
     }
+}
+
+std::wstring toText(const ValuePtr& value, bool quoted) {
     std::wstring text;
-    for (const ValuePtr& item : value->items)
-        text += (text.empty() ? L"" : L" ") + toText(item, true);
-    return L"(" + text + L")";
+    writeValue(text, value, quoted);
+    if (text.size() > kLongestPrinted && value->kind == Value::List) {
+        text.resize(kLongestPrinted);
+        text += L"...";
+    }
+    return text;
 }
 
 // The arguments and the result of the function call that a module is handling.
@@ -360,7 +393,13 @@ private:
         return true;
     }
 
+    static void checkSize(const std::vector<ValuePtr>& arguments) {
+        if (!std::ranges::all_of(arguments, &canBePassed))
+            throw LispFailure{L"the value is too large"};
+    }
+
     ValuePtr command(const std::vector<ValuePtr>& arguments) {
+        checkSize(arguments);
         resbuf* chain = nullptr;
         resbuf** end = &chain;
         for (const ValuePtr& argument : arguments) {
@@ -380,6 +419,7 @@ private:
         XoRxDynamicLinker* const linker = xorxDynamicLinker();
         if (function == m_lisp.m_functions.end() || !linker)
             throw LispFailure{L"no function: " + name};
+        checkSize(arguments);
         Call call{function->second.code, arguments, nullptr};
         Call* const outer = std::exchange(*runningCall, &call);
         const int answer = linker->send(function->second.module, XoAppMessage::InvokeLisp);
@@ -439,7 +479,11 @@ int xoedGetSym(const wchar_t* name, resbuf** value) {
         return XoResult::Error;
     *value = nullptr;
     const auto symbol = lisp->m_symbols.find(xoUpper(name));
-    if (symbol != lisp->m_symbols.end() && symbol->second)
+    if (symbol == lisp->m_symbols.end())
+        return XoResult::Normal;
+    if (!canBePassed(symbol->second))
+        return XoResult::Error;
+    if (symbol->second)
         append(value, symbol->second, false);
     return XoResult::Normal;
 }

@@ -13,7 +13,8 @@
 // These functions work on the current document and return XoResult::Normal or Error.
 int xoedDefun(const wchar_t* name, int code);  // Defines a function of the module whose message handler is running.
 int xoedUndef(const wchar_t* name, int code);
-// For an unbound symbol, returns Normal and a null value. The caller frees the chain.
+// For an unbound symbol, returns Normal and a null value. The caller frees the chain. Returns Error for a value with
+// over a million items.
 int xoedGetSym(const wchar_t* name, resbuf** value);
 int xoedPutSym(const wchar_t* name, const resbuf* value);
 // Queues an expression for the document that is current now. It is evaluated when the command line is idle. Returns 0

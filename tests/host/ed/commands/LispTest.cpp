@@ -75,4 +75,18 @@ TEST_F(Lisp, ReportsInvalidExpressions) {
     EXPECT_NE(output().find(L"nested too deeply"), std::wstring::npos);
 }
 
+// Each round doubles the text of the list, which itself stays small.
+TEST_F(Lisp, LimitsWhatIsPrintedOfAList) {
+    for (int i = 0; i < 60; ++i)
+        ASSERT_TRUE(document()->lisp().evaluate(L"(setq a (list a a))"));
+    output();
+    EXPECT_TRUE(document()->lisp().evaluate(L"!a"));
+    const std::wstring printed = output();
+    EXPECT_TRUE(printed.ends_with(L"...\n"));
+    EXPECT_LT(printed.size(), 200000u);
+    EXPECT_FALSE(document()->lisp().evaluate(L"(command a)"));
+    resbuf* value = nullptr;
+    EXPECT_EQ(xoedGetSym(L"a", &value), XoResult::Error);
+}
+
 }  // namespace
