@@ -177,9 +177,7 @@ ErrorStatus ZelAppQpo::bindCommandHelp() {
 }
 
 ZelRmCString ZelAppQpo::findHelpFile(const wchar_t* file) const {
-    constexpr size_t kPathSize = 260;
-    wchar_t found[kPathSize];
-    return xoedFindFile(file, found, kPathSize) == XoResult::Normal ? ZelRmCString(found) : ZelRmCString();
+    return ZelRmCString(xoapFindFile(file));
 }
 
 bool ZelAppQpo::findHelpFile(HelpFile& help, const ZelRmCString& file) const {

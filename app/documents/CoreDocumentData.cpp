@@ -195,11 +195,11 @@ bool hasLayerKeyStyles(XoDbDatabase* db) {
 
 // A drawing without layer key styles gets them from the file named in its setup, so the menu shows that file's state.
 void showOverridesOfSource(const ZelDwgSetupValues& setup) {
-    wchar_t path[260];
-    if (setup.layerKeyFile.empty() || xoedFindFile(setup.layerKeyFile.c_str(), path) != XoResult::Normal)
+    const std::wstring path = xoapFindFile(setup.layerKeyFile);
+    if (path.empty())
         return;
     XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
-    if (source.readDwgFile(path) != Volo::ErrorStatus::Ok)
+    if (source.readDwgFile(path.c_str()) != Volo::ErrorStatus::Ok)
         return;
     if (const auto style = openLayerKeyStyle(&source, setup.layerKeyStyle))
         showOverrides(style->overridesOn());

@@ -110,14 +110,14 @@ ErrorStatus ZelLayerKeyAPI::ensureLayerKeyStyle(const wchar_t* styleName, XoDbDa
         return importWithStandard(source, from.styleName);
     if (from.file.isEmpty())
         return ErrorStatus::Ok;
-    wchar_t path[512];
-    if (xoedFindFile(from.file.c_str(), path, std::size(path)) != XoResult::Normal)
+    const std::wstring path = xoapFindFile(from.file);
+    if (path.empty())
         return ErrorStatus::FileNotFound;
-    const auto fileTime = static_cast<int64_t>(Zelu::getFileLastWriteTime(path));
+    const auto fileTime = static_cast<int64_t>(Zelu::getFileLastWriteTime(path.c_str()));
     if (isSupplied && setup.layerKeyFileTime >= fileTime)
         return ErrorStatus::Ok;
 
-    const ErrorStatus status = importFromFile(path, from.styleName);
+    const ErrorStatus status = importFromFile(ZelRmCString(path), from.styleName);
     if (status != ErrorStatus::Ok || !tracksFile)
         return status;
     return Zel::storeSetupValue(m_database, &ZelDwgSetupValues::layerKeyFileTime, fileTime);

@@ -41,12 +41,6 @@ void importFromFile(const ZelRmCString& file, Text unreadableMessage,
     }
 }
 
-ZelRmCString findFile(const std::wstring& name) {
-    constexpr size_t kLongestPath = 1024;
-    wchar_t found[kLongestPath] = {};
-    return xoedFindFile(name.c_str(), found, kLongestPath) == XoResult::Normal ? found : L"";
-}
-
 bool removeName(ZelRmCStringArray& names, const XoRxClass* named) {
     return named &&
            std::erase_if(names, [&](const ZelRmCString& name) { return name.equalsNoCase(named->name()); }) > 0;
@@ -146,7 +140,7 @@ int Prompt::promptPropertyDataDrawing() {
         return result;
     const ZelRmCString name = XoPath::typed(prompt.value(), {L".dwg"});
     for (const std::wstring& candidate : {searchFolder + name, searchFolder + L"..\\" + name, std::wstring(name)})
-        if (const ZelRmCString path = findFile(candidate); !path.isEmpty()) {
+        if (const ZelRmCString path(xoapFindFile(candidate)); !path.isEmpty()) {
             propertyDataDrawing = path;
             return PromptResult::Value;
         }

@@ -140,8 +140,7 @@ bool Zelu::getActiveCommandName(XoApDocument* document, ZelRmCString& name) {
 }
 
 int Zelu::showHelp(const wchar_t* file, uint32_t command, uint32_t data, const wchar_t* topic) {
-    wchar_t found[260];
-    if (file && xoEqualNoCase(XoPath::extension(file), L".chm") && xoedFindFile(file, found) == XoResult::Normal) {
+    if (file && xoEqualNoCase(XoPath::extension(file), L".chm") && !xoapFindFile(file).empty()) {
         if (command != kHelpContext)
             return xoedHelp(file, topic, 0);
         XoShell::help(file, std::to_wstring(data), kHelpContext);

@@ -36,10 +36,8 @@ struct LastFound {
 LastFound lastFound;
 
 ZelRmCString findAsHost(const ZelRmCString& path) {
-    wchar_t found[512] = {};
-    const bool isFound =
-        !XoPath::isAbsolute(path) && xoedFindFile(path.c_str(), found, std::size(found)) == XoResult::Normal;
-    return isFound ? ZelRmCString(found) : path;
+    const std::wstring found = XoPath::isAbsolute(path) ? std::wstring() : xoapFindFile(path);
+    return found.empty() ? path : ZelRmCString(found);
 }
 
 std::optional<std::wstring> defaultValue(const std::wstring& classKey) {

@@ -44,9 +44,9 @@ const wchar_t* XoDbHostApplicationServices::machineProductKey() const {
     return L"Software\\Brennix\\Morvane";
 }
 
-int xoedFindFile(const wchar_t* name, wchar_t* found, size_t size) {
-    if (!name || !*name || !found || size == 0)
-        return XoResult::Error;
+std::wstring xoapFindFile(const std::wstring& name) {
+    if (name.empty())
+        return {};
     std::vector<std::wstring> candidates{name};
     if (!XoPath::isAbsolute(name)) {
         const XoApDocument* document = xoapCurrentDocument();
@@ -61,12 +61,15 @@ int xoedFindFile(const wchar_t* name, wchar_t* found, size_t size) {
         }
     }
     for (const std::wstring& candidate : candidates)
-        if (XoFile::exists(candidate) && !XoFile::isFolder(candidate)) {
-            const std::wstring path = XoPath::full(candidate);
-            if (path.size() >= size)
-                return XoResult::Error;
-            std::copy(path.c_str(), path.c_str() + path.size() + 1, found);
-            return XoResult::Normal;
-        }
-    return XoResult::Error;
+        if (XoFile::exists(candidate) && !XoFile::isFolder(candidate))
+            return XoPath::full(candidate);
+    return {};
+}
+
+int xoedFindFile(const wchar_t* name, wchar_t* found, size_t size) {
+    const std::wstring path = xoapFindFile(name ? name : L"");
+    if (path.empty() || !found || path.size() >= size)
+        return XoResult::Error;
+    std::copy(path.c_str(), path.c_str() + path.size() + 1, found);
+    return XoResult::Normal;
 }

@@ -43,5 +43,8 @@ public:
 XoDbHostApplicationServices* xodbHostApplicationServices();
 
 // Searches a file under the given name, then in the folder of the current drawing, then in the folders of the variable
-// "VOLOPREFIX". Returns XoResult::Normal, or XoResult::Error if it isn't found or its full path is longer than `size`.
+// "VOLOPREFIX". Returns its full path, or an empty text if it isn't found.
+std::wstring xoapFindFile(const std::wstring& name);
+// The same for other modules. Returns XoResult::Normal, or XoResult::Error if the file isn't found or its path doesn't
+// fit.
 int xoedFindFile(const wchar_t* name, wchar_t* found, size_t size = 260);

@@ -156,10 +156,7 @@ struct XoHostSession::State {
         xoutPrint(home.problems());
         xorxSetDatabaseFactory(xodbDatabaseFactory());
         xodbSetEventSink(&editor);
-        xodbSetFileFinder([](const wchar_t* name) {
-            wchar_t found[1024];
-            return std::wstring(xoedFindFile(name, found, std::size(found)) == XoResult::Normal ? found : L"");
-        });
+        xodbSetFileFinder([](const wchar_t* name) { return xoapFindFile(name); });
         xoedHostLoop().setPumpStep([] { xoDeliverPostedMessages(); });
         resbuf folders;
         folders.type = XoRb::Text;

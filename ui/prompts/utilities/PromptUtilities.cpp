@@ -218,8 +218,8 @@ ErrorStatus Zelu::getSaveFileName(const wchar_t* title, const wchar_t* defaultNa
 }
 
 ErrorStatus Zelu::findFile(const wchar_t* fileName, ZelRmCString& path) {
-    wchar_t found[512];
-    if (xoedFindFile(fileName, found, std::size(found)) != XoResult::Normal) {
+    const std::wstring found = xoapFindFile(fileName ? fileName : L"");
+    if (found.empty()) {
         Zel::showFailure(kZelCoreName, kFileNotFound, fileName);
         return ErrorStatus::InvalidInput;
     }

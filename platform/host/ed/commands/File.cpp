@@ -321,11 +321,7 @@ bool xoedTakeTarget(const XoTargetFile& target, XoDbDatabase& drawing) {
 // A file that has exactly the typed name is used if there is none with the extension ".dwg".
 std::wstring xoedDrawingFileName(const std::wstring& typed) {
     const std::wstring usual = newDrawingFileName(typed);
-    wchar_t found[1024];
-    const auto isFound = [&](const std::wstring& name) {
-        return xoedFindFile(name.c_str(), found, std::size(found)) == XoResult::Normal;
-    };
-    return !isFound(usual) && isFound(typed) ? typed : usual;
+    return xoapFindFile(usual).empty() && !xoapFindFile(typed).empty() ? typed : usual;
 }
 
 constinit const XoEdHostCommands xoedFileCommands = kFileCommands;

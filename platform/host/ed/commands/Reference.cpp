@@ -82,8 +82,8 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
     XoDbObjectId block = xodbFindRecord(database, XoDbTable::Blocks, name.c_str());
     if (!block.isNull())
         return block;
-    wchar_t path[260];
-    if (xoedFindFile(xoedDrawingFileName(name).c_str(), path) != XoResult::Normal) {
+    const std::wstring path = xoapFindFile(xoedDrawingFileName(name));
+    if (path.empty()) {
         xoutReportFailure(xoFormat(L"\nThere is no block or drawing file %s.", name));
         return {};
     }
@@ -100,7 +100,7 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
     if (!canContain(path))
         return {};
     XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
-    ErrorStatus status = source.readDwgFile(path);
+    ErrorStatus status = source.readDwgFile(path.c_str());
     if (status == ErrorStatus::Ok) {
         xodbKeepReferencesFound(xodbReferenceBlocks(source), XoPath::folder(path),
                                 XoPath::folder(database.getFilename()));

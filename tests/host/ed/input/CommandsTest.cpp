@@ -116,7 +116,9 @@ TEST_F(HostCommands, ReferencesAreFoundFromOtherFolders) {
 }
 
 TEST_F(HostCommands, AttachAndInsertFollowTheUcsAndTakeAnyFileName) {
-    const std::wstring file = session().home() + L"/plan, 1.dwg";
+    const std::wstring folder = session().home() + L"/" + std::wstring(250, L'x');
+    const std::wstring file = folder + L"/plan, 1.dwg";
+    XoFile::makeFolder(folder);
     run(L"LINE 0,0 10,0\n\nWBLOCK\n" + file + L"\n0,0\nALL\n\nERASE ALL\n\nUCS 3 5,0,0 5,1,0 4,0,0\n");
     for (const wchar_t* command : {L"XATTACH\n", L"INSERT\n"}) {
         run(command + file + L"\n2,0\n" + (*command == L'I' ? L"\n\n" : L""));
