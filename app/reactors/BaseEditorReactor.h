@@ -49,6 +49,7 @@ public:
 
     // --- Drawings and external references ---
     void databaseConstructed(XoDbDatabase* db) override;
+    void databaseToBeDestroyed(XoDbDatabase* db) override { m_pendingDatabases.remove(db); }
     void drawingOpenBegins(const wchar_t* file) override;
     void drawingOpenEnded(const wchar_t* file, XoDbDatabase* db) override;
     void drawingFileOpened(XoDbDatabase* db, const wchar_t* file) override;

@@ -1,4 +1,5 @@
 // Drawings of other product versions, the properties written by saving, and external references.
+#include "app/CoreServices.h"
 #include "app/documents/CoreDatabaseData.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "app/reactors/ReferenceContexts.h"
@@ -172,6 +173,25 @@ TEST_F(Drawings, StepsOfReferenceCommandsAreRecorded) {
     xoedEditor()->xrefSubcommand(XoDbXrefOperation::Reload, database(), XoDbXrefActivity::Ends, {}, nullptr);
     EXPECT_EQ(data.xrefPhase, static_cast<int>(XoDbXrefActivity::Aborted));
     EXPECT_EQ(contexts.currentContext(), nullptr);
+}
+
+// Other modules get the drawings of new references with each later step, so none of them may be gone.
+TEST_F(Drawings, DestroyedReferencesAreForgotten) {
+    struct Watch : XoEditorReactor {
+        void databaseToBeDestroyed(XoDbDatabase* db) override { destroyed = db; }
+        void xrefReloadSubcommand(XoDbDatabase*, int, XoDbObjectId) override {
+            isKept |= destroyed && zelCoreServices()->editorReactor()->isAttaching(destroyed);
+        }
+        XoDbDatabase* destroyed = nullptr;
+        bool isKept = false;
+    } watch;
+    XoDbDatabase({.withoutDocument = true}).saveAs(file(L"source.dwg").c_str());
+    XoDbObjectId reference;
+    xoedXrefAttach(file(L"source.dwg").c_str(), L"Source", reference);
+    xoedEditor()->addReactor(&watch);
+    EXPECT_EQ(xoedXrefReload({L"Source"}), ErrorStatus::Ok);
+    EXPECT_NE(watch.destroyed, nullptr);
+    EXPECT_FALSE(watch.isKept);
 }
 
 TEST_F(Drawings, InsertingADrawingOfAnotherVersionWarns) {
