@@ -11,6 +11,7 @@
 #include "host/ap/FileDialog.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/gs/Screen.h"
+#include "host/rx/LibraryRange.h"
 #include "system/files/Path.h"
 #include "ui/prompts/PrValues.h"
 #include "util/documents/Documents.h"
@@ -198,6 +199,13 @@ void ZelVisualCompare::compareWithPrompt() {
         state.lastTypedName = prompt.value();
     compareDrawings(baseline, state.lastTypedName);
 }
+
+static const XoRxLeftoverCheck kForgetsHandler(L"a compare handler", [](const XoRxLibraryRange& library) {
+    const bool isGone = state.handler && library.owns(state.handler);
+    if (isGone)
+        setCompareHandler(nullptr);
+    return size_t{isGone};
+});
 
 void ZelVisualCompare::setCompareHandler(CompareHandler handler) {
     state.handler = handler;

@@ -96,24 +96,24 @@ ZelDiImpSystemDefContext::ZelDiImpSystemDefContext(const ZelStyleRegisterData& r
 bool ZelDiImpSystemDefContext::isApplicable(const XoDbObject* object) const {
     if (!object)
         return false;
-    if (data().objectClass)
-        return object->isA() == data().objectClass;
+    if (!data().objectClassName.isEmpty())
+        return object->isA() == data().objectClass();
     IVunStyleHelper* const systems = ZelStyleHelper::theHelper().wbxStyleHelper();
     return systems && systems->systemKind(*object) == systemKind();
 }
 
 bool ZelDiImpSystemDefContext::allowAddingObject() const {
-    return appliesToCreatingObject(data().objectClass != nullptr);
+    return appliesToCreatingObject(!data().objectClassName.isEmpty());
 }
 
 ZelDiImpStyleContext::Command ZelDiImpSystemDefContext::getAddingCommand() const {
-    if (data().objectClass && data().objectClass == xorxFindClass(L"VunDbBuildingServiceMember"))
+    if (data().objectClass() && data().objectClass() == xorxFindClass(L"VunDbBuildingServiceMember"))
         return nullptr;
     return std::make_unique<ZelDiImpSysDefCmdAdding>(data().styleClass(), addTableRow());
 }
 
 ZelDiImpStyleContext::Command ZelDiImpSystemDefContext::getApplyingCommand() const {
-    return std::make_unique<ZelDiImpCmdApplySystemDef>(data().styleClass(), data().objectClass);
+    return std::make_unique<ZelDiImpCmdApplySystemDef>(data().styleClass(), data().objectClass());
 }
 
 int32_t ZelDiImpSystemDefContext::systemKind() const {
@@ -137,15 +137,17 @@ ErrorStatus ZelDiImpElecSystemDefContext::validateStyle(XoDbObjectId style, cons
 
 // --- Routing preferences ---
 
-ZelDiImpRoutingPreference::ZelDiImpRoutingPreference(const ZelStyleRegisterData& record, XoArray<XoRxClass*> classes,
+ZelDiImpRoutingPreference::ZelDiImpRoutingPreference(const ZelStyleRegisterData& record, ZelRmCStringArray classNames,
                                                      const ZelRmCString& displayText)
-    : ZelDiImpWBXStyleContext(record, nullptr), m_classes(std::move(classes)) {
+    : ZelDiImpWBXStyleContext(record, nullptr), m_classNames(std::move(classNames)) {
     m_displayTypeName = displayText;
 }
 
 bool ZelDiImpRoutingPreference::isApplicable(const XoDbObject* object) const {
-    return object && std::any_of(m_classes.begin(), m_classes.end(),
-                                 [&](const XoRxClass* served) { return object->isKindOf(served); });
+    return object && std::ranges::any_of(m_classNames, [&](const ZelRmCString& name) {
+               const XoRxClass* const served = xorxFindClass(name.c_str());
+               return served && object->isKindOf(served);
+           });
 }
 
 bool ZelDiImpRoutingPreference::allowAddingObject() const {

@@ -63,8 +63,7 @@ private:
 
 class ZelDiImpRoutingPreference : public ZelDiImpWBXStyleContext {
 public:
-    // A null class matches nothing.
-    ZelDiImpRoutingPreference(const ZelStyleRegisterData& record, XoArray<XoRxClass*> classes,
+    ZelDiImpRoutingPreference(const ZelStyleRegisterData& record, ZelRmCStringArray classNames,
                               const ZelRmCString& displayText);
 
     const wchar_t* stylePropertyName() const override { return L"RoutingPreferenceId"; }
@@ -74,7 +73,7 @@ public:
     Command getApplyingCommand() const override;
 
 private:
-    XoArray<XoRxClass*> m_classes;
+    ZelRmCStringArray m_classNames;
 };
 
 // Returns the contexts of a registered kind of style: none if the browser does not know the kind.

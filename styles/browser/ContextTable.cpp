@@ -83,9 +83,14 @@ Contexts zelCreateStyleContexts(const ZelStyleRegisterData& record) {
         if (key == row.dictionaryKey)
             appendSystemContexts(record, row, contexts);
     for (const RoutingRow& row : kRoutingPreferences)
-        if (key == row.dictionaryKey)
-            contexts.push_back(std::make_unique<ZelDiImpRoutingPreference>(record, registeredClasses(row.classNames),
-                                                                           zelText(row.displayText)));
+        if (key == row.dictionaryKey) {
+            ZelRmCStringArray classNames;
+            for (const wchar_t* name : row.classNames)
+                if (name)
+                    classNames.append(name);
+            contexts.push_back(
+                std::make_unique<ZelDiImpRoutingPreference>(record, classNames, zelText(row.displayText)));
+        }
     for (const std::wstring_view styles : kBuildingSystemStyles)
         if (key == styles)
             contexts.push_back(std::make_unique<ZelDiImpWBXStyleContext>(record));

@@ -34,9 +34,10 @@ void ZelDiImpStyleCurTracker::refresh() {
     const ZelRmCString name = readCurrentStyleName();
     if (std::exchange(m_name, name) == name)
         return;
-    const auto listeners = m_listeners;
+    std::erase_if(m_listeners, [](const auto& listener) { return !listener; });
+    const auto listeners = m_listeners;  // They can add, remove and destroy others.
     for (auto listener = listeners.rbegin(); listener != listeners.rend(); ++listener)
-        if (m_listeners.contains(*listener))
+        if (*listener && std::find(m_listeners.begin(), m_listeners.end(), listener->get()) != m_listeners.end())
             (*listener)->currentChanged();
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "host/di/DataItems.h"
+#include "host/rx/ReactorPointer.h"
 #include "styles/browser/StyleBase.h"
 
 class ZelDiImpStyleCurTracker : public XoDiCurrencyTracker {
@@ -11,8 +12,8 @@ public:
     XoDiDynamicObject* current() override;              // falls back to the item named "Standard"
     void setCurrent(XoDiDynamicObject* item) override;  // takes effect at the next refresh
     void refresh() override;                            // notifies the listener that was added last first
-    void addReactor(XoDiCurrencyTrackerReactor* reactor) override { m_listeners.append(reactor); }
-    void removeReactor(XoDiCurrencyTrackerReactor* reactor) override { m_listeners.remove(reactor); }
+    void addReactor(XoDiCurrencyTrackerReactor* reactor) override { m_listeners.emplace_back(reactor); }
+    void removeReactor(XoDiCurrencyTrackerReactor* reactor) override { std::erase(m_listeners, reactor); }
 
 private:
     ZelRmCString readCurrentStyleName() const;
@@ -20,7 +21,7 @@ private:
     ZelRmCString itemName(const XoDiDynamicObject& item);
 
     const IZelDiStyleSourceHost& m_context;
-    XoArray<XoDiCurrencyTrackerReactor*> m_listeners;
+    std::vector<XoReactorPointer<XoDiCurrencyTrackerReactor>> m_listeners;
     ZelRmCString m_name;
     const XoRxProperty* m_nameMember = nullptr;
 };

@@ -24,18 +24,26 @@ private:
     uint32_t m_flags = 0;
 };
 
-// The kind of style that a context, source, file or style belongs to.
+// The kind of style that a context, source, file or style belongs to. Its record and classes are looked up by name each
+// time, since the module that defines them can be unloaded and loaded again.
 struct ZelDiStyleData {
-    const ZelStyleRegisterData* record;
-    XoRxClass* objectClass;  // may be null
     ZelRmCString dictionaryKey;
+    ZelRmCString objectClassName;  // may be empty
 
-    XoRxClass* styleClass() const { return record->styleClass(); }
+    XoRxClass* objectClass() const {
+        return objectClassName.isEmpty() ? nullptr : xorxFindClass(objectClassName.c_str());
+    }
+    // Without the module, this is the base class of all styles.
+    XoRxClass* styleClass() const { return record() ? record()->styleClass() : ZelDbDictRecord::desc(); }
+    XoRxClass* dictionaryClass() const { return record() ? record()->dictionaryClass() : ZelDict::desc(); }
     ZelDict dictionaryIn(XoDbDatabase* db) const {
         ZelDict dictionary;
-        dictionary.set(dictionaryKey.c_str(), styleClass(), objectClass, record->flag(), db);
+        dictionary.set(dictionaryKey.c_str(), styleClass(), objectClass(), record() && record()->flag(), db);
         return dictionary;
     }
+
+private:
+    const ZelStyleRegisterData* record() const { return ZelStyleRegister::theRegister().find(dictionaryKey.c_str()); }
 };
 
 class ZelDiImpStyleBase : public ZelDiImpNotifiyBase {

@@ -24,7 +24,7 @@ std::unique_ptr<ZelDiStyleCommand> frontOf(std::unique_ptr<ZelDiImpStyleCommand>
 ZelDiStyleBase::ZelDiStyleBase(std::unique_ptr<ZelDiImpStyleBase> imp) : m_imp(std::move(imp)) {}
 ZelDiStyleBase::~ZelDiStyleBase() = default;
 XoRxClass* ZelDiStyleBase::objectType() const {
-    return m_imp->data().objectClass;
+    return m_imp->data().objectClass();
 }
 XoRxClass* ZelDiStyleBase::styleType() const {
     return m_imp->data().styleClass();

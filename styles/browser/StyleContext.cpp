@@ -90,9 +90,13 @@ struct ZelDiImpStyleContext::Reactors {
     ZelDiContentLibraryManagerReactor library;
 };
 
+static ZelRmCString nameOf(const XoRxClass* classOrNull) {
+    return classOrNull ? ZelRmCString(classOrNull->name()) : ZelRmCString();
+}
+
 ZelDiImpStyleContext::ZelDiImpStyleContext(const ZelStyleRegisterData& record, XoRxClass* objectClass)
-    : ZelDiImpStyleBase({&record, objectClass ? objectClass : record.objectClass(), record.getKey()}),
-      m_displayTypeName(Zel::displayName(data().objectClass ? data().objectClass : record.styleClass())),
+    : ZelDiImpStyleBase({record.getKey(), nameOf(objectClass ? objectClass : record.objectClass())}),
+      m_displayTypeName(Zel::displayName(data().objectClass() ? data().objectClass() : record.styleClass())),
       m_contextKey(record.getKey()),
       m_reactors(std::make_unique<Reactors>(*this)) {}
 
@@ -107,8 +111,8 @@ const ZelRmCString& ZelDiImpStyleContext::category() {
 }
 
 ZelRmCString ZelDiImpStyleContext::findCategory() const {
-    return ZelClassGroups::instance().categoryOf(data().objectClass ? data().objectClass
-                                                                    : data().record->dictionaryClass());
+    return ZelClassGroups::instance().categoryOf(data().objectClass() ? data().objectClass()
+                                                                      : data().dictionaryClass());
 }
 
 int32_t ZelDiImpStyleContext::categoryOrder() const {
@@ -116,7 +120,7 @@ int32_t ZelDiImpStyleContext::categoryOrder() const {
 }
 
 bool ZelDiImpStyleContext::isApplicable(const XoDbObject* object) const {
-    return object && object->isKindOf(data().objectClass);
+    return object && object->isKindOf(data().objectClass());
 }
 
 // --- Commands ---
@@ -126,7 +130,7 @@ ZelDiImpStyleContext::Command ZelDiImpStyleContext::getAddingCommand() const {
 }
 
 ZelDiImpStyleContext::Command ZelDiImpStyleContext::getApplyingCommand() const {
-    return std::make_unique<ZelDiImpCmdApplyStyle>(data().styleClass(), data().objectClass);
+    return std::make_unique<ZelDiImpCmdApplyStyle>(data().styleClass(), data().objectClass());
 }
 
 ZelDiImpStyleContext::Command ZelDiImpStyleContext::getImportingCommand() const {

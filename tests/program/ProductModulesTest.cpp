@@ -89,14 +89,17 @@ TEST(ProductModules, ForgetModuleThatRemovesNothing) {
     ASSERT_EQ(session.load(L"ZelCompanion.qpo"), ErrorStatus::Ok);
     session.type(L"ZelPolygonAdd 0,0 4,0 4,4 Close\n");
     session.run();
-    ASSERT_EQ(session.load(L"ForgetfulModule.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
-    session.newDocument();
-    ASSERT_EQ(session.unload(L"ForgetfulModule.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
-    EXPECT_FALSE(isInProcess("ForgetfulModule.qpo"));
+    for (int round = 0; round < 2; ++round) {
+        ASSERT_EQ(session.load(L"ForgetfulModule.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
+        session.newDocument();
+        ASSERT_EQ(session.unload(L"ForgetfulModule.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
+        EXPECT_FALSE(isInProcess("ForgetfulModule.qpo"));
+    }
     const std::string output = xoToUtf8(session.output());
-    for (const char* what : {"a reactor", "a command group", "a property data handler", "a palette handler",
-                             "a field evaluator", "a facet provider", "a packaging handler", "a callback with a key",
-                             "a filter for edges", "a listener to in-place edits", "a layer key callback"})
+    for (const char* what :
+         {"a reactor", "a command group", "a property data handler", "a palette handler", "a field evaluator",
+          "a facet provider", "a packaging handler", "a callback with a key", "a filter for edges",
+          "a listener to in-place edits", "a layer key callback", "a compare handler", "a file finder"})
         EXPECT_NE(output.find(std::string("left behind: ") + what), std::string::npos) << what << output;
 
     session.newDocument();

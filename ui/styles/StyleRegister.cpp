@@ -87,6 +87,16 @@ bool ZelStyleRegister::addStyleData(ZelStyleRegisterData* made, const wchar_t* g
     return true;
 }
 
+const ZelStyleRegisterData* ZelStyleRegister::find(const wchar_t* key) const {
+    for (const Records* records : {&m_records, &m_removed}) {
+        const auto at = std::find_if(records->rbegin(), records->rend(),
+                                     [&](const auto& record) { return record->getKey().equalsNoCase(key); });
+        if (at != records->rend())
+            return at->get();
+    }
+    return nullptr;
+}
+
 void ZelStyleRegister::removeStyle(const wchar_t* key) {
     const auto at = std::find_if(m_records.begin(), m_records.end(),
                                  [&](const auto& record) { return record->getKey().equalsNoCase(key); });

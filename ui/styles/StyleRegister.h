@@ -50,6 +50,8 @@ public:
     void removeStyle(const wchar_t* key);
     void removeThoseOf(const XoRxLibraryRange& library);
 
+    // Also finds a kind that was removed, but not by unloading its module. Returns null if there is none.
+    const ZelStyleRegisterData* find(const wchar_t* key) const;
     int numStyles() const { return static_cast<int>(m_records.size()); }
     // Returns false if the index is out of range.
     bool getStyle(int index, ZelRmCString& key, XoRxClass*& objectClass, XoRxClass*& styleClass,

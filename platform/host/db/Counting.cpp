@@ -3,12 +3,17 @@
 #include <algorithm>
 
 #include "host/rx/DynamicLinker.h"
+#include "host/rx/LibraryRange.h"
 #include "host/rx/SystemRegistry.h"
 
 namespace {
 
 XoDbClassNames uncountable, unsupported;
 std::vector<XoDbCountingSuspendMode> suspendModes;
+
+const XoRxLeftoverCheck kForgetsModes(L"a mode without counting", [](const XoRxLibraryRange& library) {
+    return library.eraseFrom(suspendModes, &XoDbCountingSuspendMode::isActive);
+});
 
 void add(XoDbClassNames& list, const XoDbClassNames& classes) {
     for (const std::wstring& name : classes)

@@ -33,12 +33,9 @@ private:
     XoDbObjectId m_id;
 };
 
-class XoDiCurrencyTrackerReactor {
+class XoDiCurrencyTrackerReactor : public XoListedReactor {
 public:
     virtual void currentChanged() = 0;
-
-protected:
-    ~XoDiCurrencyTrackerReactor() = default;
 };
 
 // Decides which item of a collection is the current one. The host calls `refresh` while it is idle.

@@ -18,12 +18,16 @@
 #include "base/session/Archive.h"
 #include "base/session/DatabaseData.h"
 #include "base/session/Session.h"
+#include "graphics/compare/VisualCompare.h"
 #include "host/db/Database.h"
 #include "host/db/objects/Field.h"
+#include "host/db/xref/ExternalReferences.h"
+#include "host/di/DataItems.h"
 #include "host/gi/Drawable.h"
 #include "host/gi/TransientManager.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/Properties.h"
+#include "styles/browser/StyleBrowser.h"
 #include "tools/constraints/ConstraintAddingContext.h"
 #include "ui/cmd/CommandGroupManager.h"
 #include "ui/styles/StyleHelper.h"
@@ -112,8 +116,12 @@ public:
 class StyleKind : public ZelStyleRegisterData {
 public:
     StyleKind()
-        : ZelStyleRegisterData(L"FORGETFUL_STYLES", nullptr, ZelDbProfileDef::desc(), ZelDbProfileDefDictionary::desc(),
+        : ZelStyleRegisterData(L"ZEL_DOOR_STYLES", nullptr, ZelDbProfileDef::desc(), ZelDbProfileDefDictionary::desc(),
                                false) {}
+};
+class CurrentStyleListener final : public XoDiCurrencyTrackerReactor {
+public:
+    void currentChanged() override {}
 };
 class Archivable : public ZelArchivable {
 public:
@@ -174,6 +182,19 @@ void registerEverything() {
     zelBaseSession()->editorEvents()->addListener([](ZelEditorEvents::Event, XoDbObjectId) {});
     Zel::setResolveLayerKeyCallback([](auto...) { return false; });
     Zel::onApplicationUnloaded([](const ZelAppVrk&) {});
+    ZelVisualCompare::setCompareHandler([](const ZelRmCString&, const ZelRmCString&) {});
+    xodbSetFileFinder([](const wchar_t*) { return std::wstring(); });
+}
+
+// The style browser keeps the contexts that it has made for the module's kind of style.
+ErrorStatus browseStyles() {
+    ZelDiStyleContext* const doors = ZelDiStyleManager::theManager().getContext(L"ZEL_DOOR_STYLES");
+    if (!doors || doors->styleType() != ZelDbProfileDef::desc())
+        return ErrorStatus::InvalidInput;
+    doors->getImportingCommand()->execute(XoDbObjectId());
+    if (XoDiCollection* const styles = doors->effectiveStyles())
+        styles->currencyTracker()->addReactor(new CurrentStyleListener);
+    return ErrorStatus::Ok;
 }
 
 }  // namespace
@@ -194,8 +215,10 @@ int xorxEntryPoint(int message, void*) {
         if (__lsan_disable)
             __lsan_disable();
         registerEverything();
+        const ErrorStatus status = browseStyles();
         if (__lsan_enable)
             __lsan_enable();
+        return toNumber(status);
     }
     if (message == static_cast<int>(XoAppMessage::Unload))
         deleted.reset();

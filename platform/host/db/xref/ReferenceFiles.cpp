@@ -6,6 +6,7 @@
 #include "host/db/tables/SymbolNames.h"
 #include "host/db/xref/DependentSymbols.h"
 #include "host/db/xref/ExternalReferences.h"
+#include "host/rx/LibraryRange.h"
 #include "system/files/Path.h"
 #include "system/text/Text.h"
 
@@ -13,7 +14,9 @@ using Volo::ErrorStatus;
 
 namespace {
 
-XoDbFileFinder installedFinder = nullptr;
+std::vector<XoDbFileFinder> finders;  // The last one is used, until its module is unloaded.
+const XoRxLeftoverCheck kForgetsFinders(L"a file finder",
+                                        [](const XoRxLibraryRange& library) { return library.eraseFrom(finders); });
 
 bool areSame(const XoFileFacts& a, const XoFileFacts& b) {
     return a.size == b.size && a.written == b.written;
@@ -173,7 +176,10 @@ void xodbResolveReferences(XoDbDatabase& root, XoDbResolving options) {
 }
 
 void xodbSetFileFinder(XoDbFileFinder finder) {
-    installedFinder = finder;
+    if (finder)
+        finders.push_back(finder);
+    else
+        finders.clear();
 }
 
 std::wstring xodbFindReferenceFile(std::wstring_view folder, const std::wstring& path) {
@@ -181,8 +187,10 @@ std::wstring xodbFindReferenceFile(std::wstring_view folder, const std::wstring&
          {path, XoPath::joined(folder, path), XoPath::joined(folder, XoPath::name(path))})
         if (XoFile::exists(candidate) && !XoFile::isFolder(candidate))
             return XoPath::full(candidate);
-    const std::wstring found = installedFinder ? installedFinder(path.c_str()) : std::wstring();
-    return found.empty() && installedFinder ? installedFinder(XoPath::name(path).c_str()) : found;
+    if (finders.empty())
+        return {};
+    const std::wstring found = finders.back()(path.c_str());
+    return found.empty() ? finders.back()(XoPath::name(path).c_str()) : found;
 }
 
 bool xodbIsShownThrough(const XoDbDatabase& drawing, const std::wstring& file) {
