@@ -8,7 +8,8 @@ class ZelGripAdditionalGraphicsLocationStandardMarker;
 
 // Moves a whole object along its own axes, in a plane or in space.
 //
-// A factory creates the grip, can set its point and directions, and adds the edit modes that suit the view.
+// A factory creates the grip, sets its point, can set its base point and directions, and adds the edit modes that suit
+// the view.
 class ZelGripLocation : public ZelGrip {
     XO_CLASS(ZelGripLocation)
 
@@ -30,8 +31,8 @@ public:
     void draw(ZelStreamVolo* stream, ZelGripDrawKind kind, double gripSize) override;
 
     // Adds the modes that suit the view: one mode in the plane that is seen from the front, or three in space, which
-    // start with the first, second and third axis. If the grip has no point or directions, they are taken from the
-    // object. With `xyOnly`, the mode is always in the object's XY plane.
+    // start with the first, second and third axis. If the grip has no base point or directions, they are taken from the
+    // object; its point is not. With `xyOnly`, the mode is always in the object's XY plane.
     virtual Volo::ErrorStatus addEditModes(XoDbEntity* object, const XoGeVector3d& viewDirection, const ModeText& first,
                                            const ModeText& second, const ModeText& third, bool xyOnly);
     virtual Volo::ErrorStatus addStandardEditModes(XoDbEntity* object, const XoGeVector3d& viewDirection, bool xyOnly);
