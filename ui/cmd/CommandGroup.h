@@ -58,6 +58,8 @@ public:
     virtual CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids, const Subentities& subentities);
     virtual CMenu* getContextMenu(XoRxClass* objectClass, const XoDbObjectIdArray& ids);
     virtual void onMenuBuilt(CMenu* menu);  // called when the menu holds the items of all groups of this class
+    // Runs a menu item, as a rule with sendCommand: then reactors are notified, and objects that follow others are
+    // updated. What the function changes itself is an undo step of its own.
     virtual int onMenuCommand(int32_t item);
     virtual void registerCommands(XoEdCommandStack* stack, const wchar_t* groupName);
     virtual void spareHook();  // reserved, like spareQuery: nothing calls them

@@ -108,11 +108,21 @@ void ChangeJournal::endGroup() {
     if (m_groupDepth == 0 || --m_groupDepth > 0)
         return;
     const auto ended = std::move(m_group);
-    auto redo = std::exchange(m_outdatedRedo, {});
-    if (std::ranges::any_of(ended->changes, &hasAddedObject) || std::ranges::any_of(ended->changes, &hasEffect))
-        m_undo.push_back(std::move(*ended));
-    else
-        std::move(redo.rbegin(), redo.rend(), std::front_inserter(m_redo));
+    bool isStep = true;
+    try {
+        isStep =
+            std::ranges::any_of(ended->changes, &hasAddedObject) || std::ranges::any_of(ended->changes, &hasEffect);
+    } catch (const std::bad_alloc&) {  // Too large to compare. A step without an effect does no harm.
+    }
+    try {
+        if (isStep)
+            m_undo.push_back(std::move(*ended));
+        else
+            std::move(m_outdatedRedo.rbegin(), m_outdatedRedo.rend(), std::front_inserter(m_redo));
+    } catch (const std::bad_alloc&) {
+        forget();  // With a step missing, undo would restore a wrong state.
+    }
+    m_outdatedRedo.clear();
 }
 
 bool ChangeJournal::setRecording(bool on) {
@@ -168,11 +178,21 @@ XoDbChange& ChangeJournal::add(XoDbChangeSet& set, XoDbObjectSlot* slot, XoDbObj
         change.outerAt = std::exchange(slot->recordedAt, static_cast<uint32_t>(set.changes.size() - 1));
     }
     if (change.isForUndo && !m_redo.empty()) {
-        auto outdated = std::exchange(m_redo, {});
-        if (m_group)
-            std::ranges::move(outdated, std::back_inserter(m_outdatedRedo));
+        if (m_outdatedRedo.empty())
+            m_outdatedRedo.swap(m_redo);  // Needs no memory.
+        else
+            std::ranges::move(m_redo, std::back_inserter(m_outdatedRedo));
+        m_redo.clear();
+        if (!m_group)
+            m_outdatedRedo.clear();
     }
     return change;
+}
+
+void ChangeJournal::makeRoom(XoDbObjectId id) {
+    XoDbChangeSet* const set = topSet(isForUndo(id));
+    if (set && set->changes.size() == set->changes.capacity())
+        set->changes.reserve(std::max<size_t>(8, 2 * set->changes.size()));
 }
 
 void ChangeJournal::recordCreated(XoDbObjectSlot& slot, XoDbObjectId id) {
@@ -367,6 +387,8 @@ void swapState(XoDbChange& change, XoDbDatabase& drawing, XoDbObjectSlot* slot, 
             break;
         }
         case Kind::Changed: {
+            if (!slot->object)
+                break;
             const XoDbImagePtr present = XoDbObjectAccess::stateOf(*slot->object);
             XoDbObjectAccess::restoreState(*slot->object, *change.state);
             if (present->isErased != change.state->isErased)

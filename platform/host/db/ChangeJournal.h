@@ -80,6 +80,7 @@ public:
 
     // Returns true if the top change set records changes to this object but has not stored its state yet.
     bool needsState(const XoDbObjectSlot& slot, XoDbObjectId id) const;
+    void makeRoom(XoDbObjectId id);  // so that the next record needs no memory
     void recordCreated(XoDbObjectSlot& slot, XoDbObjectId id);
     void recordChanged(XoDbObjectSlot& slot, XoDbObjectId id, const XoDbImagePtr& before);
     void recordReplaced(XoDbObjectSlot& slot, XoDbObjectId id, std::unique_ptr<XoDbObject> former);

@@ -19,7 +19,14 @@ enum FramePart : int8_t { kHasExtensionDictionary = 1, kHasReactors = 2, kHasExt
 }  // namespace
 
 XoDbObject::XoDbObject() = default;
-XoDbObject::~XoDbObject() = default;
+XoDbObject::~XoDbObject() {
+    if (!m_slot || m_slot->object != this)
+        return;
+    // An exception has ended its addition to the drawing.
+    XoDbObjectAccess::closeSilently(*this);
+    m_slot->set(Slot::kErased);
+    m_slot->object = nullptr;
+}
 
 XoDbObject::Extras& XoDbObject::extras() const {
     if (!m_extras)
@@ -83,7 +90,7 @@ ErrorStatus XoDbObject::cancel() {
     if (before || isNew)
         database()->rootDatabase()->parts().journal.withdraw(*m_slot, before);
     if (isNew)
-        m_slot->set(Slot::kErased | Slot::kUnappended);
+        m_slot->set(Slot::kErased);
     else if (before)
         XoDbObjectAccess::restoreState(*this, *before);
     XoDbObjectAccess::closeSilently(*this);

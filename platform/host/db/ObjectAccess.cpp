@@ -6,6 +6,7 @@
 #include "host/db/entities/Entity.h"
 #include "host/db/filing/ProxyObjects.h"
 #include "host/db/tables/SymbolTables.h"
+#include "host/rx/CaughtException.h"
 
 using Volo::ErrorStatus;
 using Slot = XoDbObjectSlot;
@@ -179,7 +180,11 @@ ErrorStatus XoDbObjectAccess::close(XoDbObject& object, bool evenInTransaction) 
     if (slot->has(Slot::kWriting) && !(slot->has(Slot::kNotifying) && slot->readers > 0)) {
         if (isHeld)
             return ErrorStatus::NotApplicable;
-        notifyChanges(object);
+        try {
+            notifyChanges(object);
+        } catch (...) {  // Destructors close objects.
+            xorxBreakOffCommand();
+        }
         slot->set(Slot::kWriting, false);
     } else {
         if (slot->readers <= (isHeld && !slot->has(Slot::kWriting) ? 1u : 0u))
@@ -224,13 +229,17 @@ ErrorStatus XoDbObjectAccess::place(XoDbDatabase& database, XoDbObject& object, 
         return ErrorStatus::WrongClass;
     if (handle.value() >= xodbHandleLimit)
         return ErrorStatus::OutOfRange;
+    // What can run out of memory comes first, so that the object is either added and recorded or neither.
     const XoDbObjectId id(database.number(), handle);
+    int32_t& instances = database.parts().instances[object.isA()];
+    ChangeJournal& journal = database.rootDatabase()->parts().journal;
+    journal.makeRoom(id);
     Slot& slot = database.objects().add(handle);
     connectSlot(object, slot, id);
     slot.set(Slot::kWriting | Slot::kNew);
     object.m_ownerId = owner;
-    ++database.parts().instances[slot.record];
-    database.rootDatabase()->parts().journal.recordCreated(slot, id);
+    ++instances;
+    journal.recordCreated(slot, id);
     database.setModified();
     return ErrorStatus::Ok;
 }

@@ -4,23 +4,31 @@
 #include "host/db/ObjectAccess.h"
 
 XoDbRestorePoint::XoDbRestorePoint(XoDbDatabase& drawing, bool isNested)
-    : m_drawing(drawing), m_isNested(isNested), m_transactions(drawing.transactionManager()->depth()) {
-    m_drawing.parts().journal.beginPart();
+    : m_drawing(drawing.number()), m_isNested(isNested), m_transactions(drawing.transactionManager()->depth()) {
+    drawing.parts().journal.beginPart();
+}
+
+XoDbDatabase* XoDbRestorePoint::drawing() const {
+    return xodbDrawingByNumber(m_drawing);
 }
 
 XoDbRestorePoint::~XoDbRestorePoint() {
-    XoDbTransactionManager& transactions = *m_drawing.transactionManager();
+    if (!drawing())
+        return;
+    XoDbTransactionManager& transactions = *drawing()->transactionManager();
     while (transactions.depth() > m_transactions)
         transactions.end();
-    m_drawing.parts().journal.endPart();
+    drawing()->parts().journal.endPart();
 }
 
 void XoDbRestorePoint::restore() {
-    XoDbTransactionManager& transactions = *m_drawing.transactionManager();
+    if (!drawing())
+        return;
+    XoDbTransactionManager& transactions = *drawing()->transactionManager();
     while (transactions.depth() > m_transactions)
         transactions.abort();
-    ChangeJournal& journal = m_drawing.parts().journal;
-    for (const XoDbObjectId id : m_isNested || m_transactions > 0 ? journal.changedInPart() : m_drawing.openObjects())
+    ChangeJournal& journal = drawing()->parts().journal;
+    for (const XoDbObjectId id : m_isNested || m_transactions > 0 ? journal.changedInPart() : drawing()->openObjects())
         if (XoDbObject* const object = XoDbObjectAccess::peekOwn(id))
             XoDbObjectAccess::closeSilently(*object);
     journal.takeBackPart();

@@ -18,7 +18,8 @@ public:
     void restore();
 
 private:
-    XoDbDatabase& m_drawing;
+    XoDbDatabase* drawing() const;  // null if it has been closed since
+    uint32_t m_drawing;
     bool m_isNested;
     int m_transactions;  // that were running at the start
 };

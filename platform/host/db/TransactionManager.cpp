@@ -11,7 +11,12 @@ ErrorStatus XoDbTransactionManager::start() {
     if (const int ordered = XoFaults::take(XoFaultyCall::StartTransaction))
         return static_cast<ErrorStatus>(ordered);
     m_levels.emplace_back();
-    m_journal.beginTransaction();
+    try {
+        m_journal.beginTransaction();
+    } catch (...) {
+        m_levels.pop_back();
+        throw;
+    }
     return ErrorStatus::Ok;
 }
 

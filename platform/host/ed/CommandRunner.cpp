@@ -44,20 +44,21 @@ constexpr const wchar_t* kWithoutDocument[] = {L"NEW", L"OPEN", L"RECOVER", L"QU
 
 class UndoGroup {
 public:
-    UndoGroup(XoApDocument& document, const std::wstring& name, bool isNested)
-        : m_journal(isNested ? nullptr : document.database()->journal()) {
-        if (m_journal)
-            m_journal->beginGroup(name.c_str());
+    UndoGroup(XoApDocument& document, const std::wstring& name, bool isNested) {
+        if (isNested)
+            return;
+        m_anyObject = document.database()->rootDictionaryId();
+        document.database()->journal()->beginGroup(name.c_str());
     }
     UndoGroup(const UndoGroup&) = delete;
     UndoGroup& operator=(const UndoGroup&) = delete;
     ~UndoGroup() {
-        if (m_journal)
-            m_journal->endGroup();
+        if (XoDbDatabase* const drawing = m_anyObject.database())  // A menu item can have closed it.
+            drawing->journal()->endGroup();
     }
 
 private:
-    XoUndoRecorder* m_journal;
+    XoDbObjectId m_anyObject;  // of the drawing; null if there is no group
 };
 
 XoEdCommandVariable<XoEdProblem*> problemOfRun;  // Of the innermost run; null if nothing runs.
@@ -84,6 +85,17 @@ public:
 
 private:
     XoEdProblem* m_outer;
+};
+
+class CountScope {
+public:
+    explicit CountScope(int& count) : m_count(count) { ++m_count; }
+    ~CountScope() { --m_count; }
+    CountScope(const CountScope&) = delete;
+    CountScope& operator=(const CountScope&) = delete;
+
+private:
+    int& m_count;
 };
 
 // Makes a document current and its drawing the working one. The destructor restores the previous state.
@@ -187,26 +199,35 @@ ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
         XoDbRestorePoint start(*document->database(), isNested);
         return changeFromPalette(run, *document, start);
     }
-    ++activity.running;
     {
+        const CountScope running(activity.running);
         const UndoGroup undoGroup(*document, run.name, isNested);
         XoDbRestorePoint start(*document->database(), isNested);
         runInFrame(run, *document, activity, start);
         xoapDocManager()->unlockDocument(document);
     }
-    --activity.running;
     if (run.kind == Run::Command)
         noteEnd(run, activity);
     return ErrorStatus::Ok;
+}
+
+template <class Work>
+void XoEdCommandRunner::attempt(Run& run, const Work& work) {
+    try {
+        work();
+    } catch (...) {
+        run.problem = xoutCaughtProblem();
+    }
 }
 
 // Restores the drawing if the run or a reactor has thrown an exception.
 bool XoEdCommandRunner::takeBackIfBroken(Run& run, XoDbRestorePoint& start) {
     if (!run.problem)
         return false;
-    reportProblem(run.name, *run.problem);
+    const std::wstring problem = std::move(*run.problem);
     start.restore();
-    run.problem.reset();  // Also what reactors of the restored objects have thrown.
+    run.problem.reset();  // Forgets what reactors of the restored objects have thrown.
+    reportProblem(run.name, problem);
     return true;
 }
 
@@ -216,9 +237,11 @@ ErrorStatus XoEdCommandRunner::changeFromPalette(Run& run, XoApDocument& documen
     handle(run, unlisted);
     bool isBroken = takeBackIfBroken(run, start);
     xoapDocManager()->unlockDocument(&document);
-    if (XoEditor* editor = xoedEditor())
-        editor->notify(L"modelessOperationEnded " + run.name,
-                       [&](XoEditorReactor& r) { r.modelessOperationEnded(run.name.c_str()); });
+    attempt(run, [&] {
+        if (XoEditor* editor = xoedEditor())
+            editor->notify(L"modelessOperationEnded " + run.name,
+                           [&](XoEditorReactor& r) { r.modelessOperationEnded(run.name.c_str()); });
+    });
     isBroken |= takeBackIfBroken(run, start);
     return isBroken ? ErrorStatus::NotDone : ErrorStatus::Ok;
 }
@@ -236,10 +259,7 @@ void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& a
     frame.isRepeated = std::exchange(m_isRepeating, false);
     if (clearsSelection && !(run.command->flags() & XoEdCommandFlag::UsePickfirst))
         pickfirstKeeper->clear(document);
-    if (isLisp)
-        notifyLispStart(run.name);
-    else
-        notifyStart(run.command.get(), run.name);
+    attempt(run, [&] { isLisp ? notifyLispStart(run.name) : notifyStart(run.command.get(), run.name); });
     takeBackIfBroken(run, start);  // The command itself can still do its work.
 
     const int selectionBefore = pickfirstKeeper ? pickfirstKeeper->changes(document) : 0;
@@ -255,10 +275,8 @@ void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& a
         isBroken = takeBackIfBroken(run, start);
         if (isBroken)
             run.outcome = XoEdOutcome::Failed;
-        if (isLisp)
-            notifyLispEnd(run.outcome);
-        else
-            notifyEnd(run.command.get(), run.name, run.outcome);
+        attempt(run,
+                [&] { isLisp ? notifyLispEnd(run.outcome) : notifyEnd(run.command.get(), run.name, run.outcome); });
         isBroken |= takeBackIfBroken(run, start);
     }
     if (isBroken)
@@ -278,7 +296,7 @@ void XoEdCommandRunner::noteEnd(const Run& run, Activity& activity) {
 }
 
 void XoEdCommandRunner::handle(Run& run, Frame& frame) {
-    try {
+    attempt(run, [&] {
         run.work();
         while (!frame.steps.empty()) {
             const auto step = std::move(frame.steps.front());
@@ -287,9 +305,7 @@ void XoEdCommandRunner::handle(Run& run, Frame& frame) {
         }
         if (run.outcome == XoEdOutcome::Ended && (frame.isCancelled || frame.wasLastAnswerCancel))
             run.outcome = XoEdOutcome::Cancelled;
-    } catch (...) {
-        run.problem = xoutCaughtProblem();
-    }
+    });
 }
 
 ErrorStatus XoEdCommandRunner::run(XoEdCommand* command, bool transparent, XoEdOutcome* outcome) {
@@ -337,6 +353,22 @@ ErrorStatus XoEdCommandRunner::runModeless(const wchar_t* context, const std::fu
     run.name = context;
     run.work = function;
     return carryOut(run);
+}
+
+void XoEdCommandRunner::runMenuItem(const std::function<void()>& function) {
+    XoApDocument* const document = xoapCurrentDocument();
+    if (!document)
+        return function();
+    Run run;
+    run.name = L"The menu item";
+    run.work = function;
+    const bool isNested = !isQuiescent(document);
+    const UndoGroup undoGroup(*document, run.name, isNested);
+    XoDbRestorePoint start(*document->database(), isNested);
+    const ProblemScope problem(run.problem);
+    Frame unlisted;
+    handle(run, unlisted);
+    takeBackIfBroken(run, start);
 }
 
 void XoEdCommandRunner::runLisp(const std::wstring& expression) {

@@ -65,6 +65,9 @@ public:
     // Runs a change made in a palette. Reactors get modelessOperationEnded in place of the notifications of a command.
     // Returns NotDone if the function threw an exception.
     Volo::ErrorStatus runModeless(const wchar_t* context, const std::function<void()>& function);
+    // Runs what a menu item does itself, which becomes an undo step. Reactors are not notified, since most items only
+    // send a command. The item can also close the drawing.
+    void runMenuItem(const std::function<void()>& function);
     void runLisp(const std::wstring& expression);
 
     // Input functions call this after each prompt. A command whose last prompt was cancelled counts as cancelled.
@@ -104,6 +107,8 @@ private:
     Volo::ErrorStatus carryOut(Run& run);  // the order of events above; the next three are its steps
     Volo::ErrorStatus changeFromPalette(Run& run, XoApDocument& document, XoDbRestorePoint& start);
     void runInFrame(Run& run, XoApDocument& document, Activity& activity, XoDbRestorePoint& start);
+    template <class Work>
+    static void attempt(Run& run, const Work& work);  // Stores what an exception says in the run.
     static bool takeBackIfBroken(Run& run, XoDbRestorePoint& start);
     static void noteEnd(const Run& run, Activity& activity);
     void handle(Run& run, Frame& frame);

@@ -84,10 +84,10 @@ bool XoHostLoop::step() {
         case XoIdleInput::Done:
             break;
         case XoIdleInput::Item:
-            xoedCommandRunner().runTyped(input.text);
+            guarded([&] { xoedCommandRunner().runTyped(input.text); });
             break;
         case XoIdleInput::Enter:
-            xoedCommandRunner().repeatLast();
+            guarded([] { xoedCommandRunner().repeatLast(); });
             break;
     }
     m_wasBusy |= input.kind == XoIdleInput::Item || input.kind == XoIdleInput::Enter;

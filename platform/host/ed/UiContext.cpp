@@ -1,6 +1,7 @@
 #include "host/ed/UiContext.h"
 
 #include "host/db/SubentityPath.h"
+#include "host/ed/CommandRunner.h"
 #include "host/ed/selection/Selection.h"
 #include "system/resources/Menu.h"
 #include "system/ui/UiScript.h"
@@ -149,7 +150,7 @@ bool XoEdOpenMenu::pick(int32_t command, const std::wstring& itemText) {
     });
     if (picked == items.end() || !picked->canBePicked || !existingContexts().contains(picked->context))
         return false;
-    picked->context->onCommand(static_cast<uint32_t>(picked->command));
+    xoedCommandRunner().runMenuItem([&] { picked->context->onCommand(static_cast<uint32_t>(picked->command)); });
     return true;
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <unordered_set>
 
+#include "host/rx/CaughtException.h"
 #include "system/process/Failures.h"
 
 namespace {
@@ -25,8 +26,12 @@ void xorxSetReactorFailureHandler(XoReactorFailureHandler handlerOrNull) {
     failureHandler = handlerOrNull ? handlerOrNull : &reportProblem;
 }
 
-void XoReactorListBase::handleException() {
+void xorxBreakOffCommand() {
     failureHandler(xoutCaughtProblem());
+}
+
+void XoReactorListBase::handleException() {
+    xorxBreakOffCommand();
 }
 
 bool XoListedReactor::takeVeto() {

@@ -94,6 +94,14 @@ TEST_F(BrokenCommand, LeavesEverythingAsItWas) {
              line->erase();
              fail();
          }},
+        {"with an object that is added and then destroyed",
+         [] {
+             const auto line = std::make_unique<XoDbLine>(XoGePoint3d(), XoGePoint3d(1, 0, 0));
+             XoDbObjectId id;
+             XoDbOpened<XoDbBlockTableRecord>(xodbWorkingDatabase()->modelSpaceId(), XoDb::OpenMode::ForWrite)
+                 ->append(line.get(), id);
+             fail();
+         }},
         {"with another undo group",
          [&] {
              database()->journal()->beginGroup(L"Inner");

@@ -205,4 +205,34 @@ TEST_F(Drags, ContextMenuDependsOnSelection) {
     xoedRemoveDefaultContextMenu(&byDefault);
 }
 
+TEST_F(Drags, ChangeByAMenuItemIsAnUndoStep) {
+    struct Context : XoEdUIContext {
+        CMenu menu;
+        CMenu* getMenuContext(const XoRxClass*, const XoDbObjectIdArray&) override { return &menu; }
+        void onCommand(uint32_t command) override {
+            addLine({0, 5, 0}, {10, 5, 0});
+            if (command == 8)
+                throw std::runtime_error("no luck");
+        }
+    } context;
+    context.menu.append(0, 7, L"Add a line");
+    context.menu.append(0, 8, L"Fail");
+    xoedAddDefaultContextMenu(&context, nullptr);
+    const auto lines = [&] {
+        int count = 0;
+        database()->forEachObject(XoDbLine::desc(), [&](XoDbObjectId) { ++count; });
+        return count;
+    };
+    run(L"LINE 0,0 10,0\n\n");
+    for (const auto& [item, expected] : {std::pair(7, 2), std::pair(8, 2)}) {
+        session().feed(Token::rightClick({50, 50}));
+        session().feed(Token::menu(item));
+        run();
+        EXPECT_EQ(lines(), expected) << item;
+    }
+    run(L"U\n");
+    EXPECT_EQ(lines(), 1);
+    xoedRemoveDefaultContextMenu(&context);
+}
+
 }  // namespace
