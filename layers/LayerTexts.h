@@ -55,7 +55,7 @@ enum : int32_t {
     kLayerExists = 11742,
     kLinetypeMissing = 11744,
     kCannotRenameLayerZero = 11746,
-    kCannotRenameReferenceLayer = 30370,
+    kCannotRenameReferenceLayer = 30372,
     kTurnCurrentOff = 11794,
 
     // Snapshots

@@ -33,6 +33,6 @@ enum : int32_t {
     kNothingToSection = 23256,
     kReferenceNotSaved = 23257,
     kReferenceNotLoaded = 23258,
-    kFormerSectionErased = 30370,
+    kFormerSectionErased = 30371,
 };
 }
