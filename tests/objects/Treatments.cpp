@@ -2,9 +2,13 @@
 // one starts with Trial::make or Trial::openMade, and compares what the program shows before and after.
 #include <cstring>
 #include <filesystem>
+#include <iomanip>
+#include <sstream>
 
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/SymbolTables.h"
 #include "host/ed/Ucs.h"
 #include "host/ge/Curves3d.h"
@@ -337,6 +341,33 @@ void saveEditOfOtherObjects(Trial& trial) {
     trial.expectDescription(before);
 }
 
+// Returns a point on the first line or arc that the object shows in plan.
+XoGePoint3d pointOn(XoDbObjectId id) {
+    XoGiRecorder recorder(id.database());
+    recorder.draw(XoDbOpened<XoDbEntity>(id).get());
+    for (const XoGiRecord& record : recorder.records()) {
+        if (record.arc)
+            return record.arc->getSamplePoints(3)[1];
+        if (record.points.size() > 1)
+            return record.points[0] + (record.points[1] - record.points[0]) * 0.3;
+    }
+    return {};
+}
+
+// Adds a wall for each object of the current drawing, and anchors it to that object.
+void addAnchoredWalls(Trial& trial) {
+    const XoDbObjectIdArray hosts =
+        XoDbOpened<XoDbBlockTableRecord>(xodbWorkingDatabase()->modelSpaceId())->entityIds();
+    for (int i = 0; i < hosts.length(); ++i) {
+        const XoGePoint3d point = pointOn(hosts[i]);
+        std::ostringstream lines;
+        lines << std::setprecision(12) << "%wall " << 10 * i << ",-200 " << 10 * i + 5 << ",-200\n%select last\n"
+              << "ZelObjectAnchorAttach\n%pick last-" << hosts.length() << ' ' << point.x << ',' << point.y << ','
+              << point.z;
+        trial.script(lines.str());
+    }
+}
+
 // The file is afterwards what it would be if the object had been changed in the file itself. Only that object is
 // written, and what follows it. The reference is only moved, or also turned and in a drawing with another unit.
 void editOneObjectOfReference(Trial& trial) {
@@ -347,16 +378,17 @@ void editOneObjectOfReference(Trial& trial) {
         {"%new metric", "ROTATE\nLast\n\n0,0\n30\n", "@177.8<120"},
     };
     trial.openMade();
+    addAnchoredWalls(trial);
     const int count = trial.objectCount();
-    trial.script("%close");
+    trial.script("SAVEAS\nC:\\anchored.dwg\n%close");
     for (int i = 0; i < count; ++i) {
-        copyFile(L"C:\\made.dwg", L"C:\\part.dwg");
+        copyFile(L"C:\\anchored.dwg", L"C:\\part.dwg");
         trial.script("%open C:\\part.dwg\n" + select(1, i) + "MOVE\n0,0\n0,7\nQSAVE\n%close\n%open C:\\part.dwg");
         const std::string moved = trial.description();
         trial.script("%close");
         for (const auto& [drawing, place, offset] : cases) {
             SCOPED_TRACE(drawing);
-            copyFile(L"C:\\made.dwg", L"C:\\part.dwg");
+            copyFile(L"C:\\anchored.dwg", L"C:\\part.dwg");
             trial.script(std::string(drawing) + "\nXATTACH\nC:\\part.dwg\n1000,500\n" + place + "REFEDIT\nL\n\n" +
                          select(1, i) + "MOVE\n0,0\n" + offset + "\nREFCLOSE\nSave\n%close\n%open C:\\part.dwg");
             trial.expectDescription(moved);

@@ -90,6 +90,7 @@ ErrorStatus ZelDbEntRef::setEntityId(XoDbObjectId id) {
 void ZelDbEntRef::setBasePoint(const XoDbEntity& source, const XoGePoint3d& point) {
     m_isBaseAtEnd = isNearerToEnd(source, point);
     m_baseOffset = (frameOf(source, m_isBaseAtEnd).inverse() * point).asVector();
+    m_turnBack = {};
 }
 
 ErrorStatus ZelDbEntRef::placeOverSource(const XoGePoint3d& point) {
@@ -104,30 +105,30 @@ ErrorStatus ZelDbEntRef::placeOverSource(const XoGePoint3d& point) {
     return status;
 }
 
-// The rotation of a plain source shows in its picture, so the reference itself must not have it too.
+// A plain source has turned in its own coordinates, since these have no directions.
 ErrorStatus ZelDbEntRef::transformedWithSource(const XoGeMatrix3d& matrix, bool hasScaledSizes) {
     const XoDbOpened<XoDbEntity> source(m_source);
     if (!source || !matrix.isScaledOrtho())
         return ErrorStatus::Ok;
-    const bool isReference = source->isKindOf(ZelDbEntRef::desc());  // Its own origin moves with it.
+    const bool isReference = source->isKindOf(ZelDbEntRef::desc());  // its own coordinates turn with it
     const std::unique_ptr<XoDbEntity> before(isReference ? nullptr : xoCast<XoDbEntity>(source->clone()));
     if (!isReference && (!before || before->transformBy(matrix.inverse()) != ErrorStatus::Ok))
         return ErrorStatus::NotApplicable;
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
     const XoGeMatrix3d scaling = XoGeMatrix3d::scaling(matrix.scale());
-    const XoGeMatrix3d turn = Zel::frameAt(matrix, {}) * scaling.inverse();
-    const ErrorStatus status = setCoordinateSystem(localToWorld() * turn.inverse());
-    if (status != ErrorStatus::Ok)
-        return status;
-    m_baseOffset = turn * (hasScaledSizes ? m_baseOffset : scaling * m_baseOffset);
+    if (!hasScaledSizes)
+        m_baseOffset = scaling * m_baseOffset;
     if (isReference)
-        return status;
+        return ErrorStatus::Ok;
+    m_turnBack = m_turnBack * (Zel::frameAt(matrix, {}) * scaling.inverse()).inverse();
     const auto originAt = [&](bool isAtEnd) { return Zel::originOf(frameOf(*source, isAtEnd)); };
     const XoGePoint3d origin = matrix * Zel::originOf(frameOf(*before, m_isBaseAtEnd));
     // A mirrored arc begins at its other end.
     if (!Zel::isSamePlace(origin, originAt(m_isBaseAtEnd)) && Zel::isSamePlace(origin, originAt(!m_isBaseAtEnd)))
         m_isBaseAtEnd = !m_isBaseAtEnd;
-    m_baseOffset += origin - originAt(m_isBaseAtEnd);
-    return status;
+    m_baseOffset += m_turnBack * (origin - originAt(m_isBaseAtEnd));
+    return ErrorStatus::Ok;
 }
 
 // Returns whether a reference shows a plain entity, perhaps through other references, and all of them were transformed.
@@ -161,7 +162,8 @@ void ZelDbEntRef::drawSource(ZelStreamVolo& stream) const {
     if (std::exchange(m_isDrawing, true))
         return;  // the source contains this reference
     if (const XoDbOpened<XoDbEntity> source(m_source); source) {
-        stream.pushModelTransform(XoGeMatrix3d::translation(-m_baseOffset) * frameOf(*source, m_isBaseAtEnd).inverse());
+        stream.pushModelTransform(XoGeMatrix3d::translation(-m_baseOffset) * m_turnBack *
+                                  frameOf(*source, m_isBaseAtEnd).inverse());
         streamAsVisible(*source, stream);
         stream.popModelTransform();
     }
@@ -212,23 +214,27 @@ void ZelDbEntRef::follow(XoDbObjectId cause) {
 
 ErrorStatus ZelDbEntRef::fileOut(XoDbDwgFiler* filer) const {
     ZelDbAnchorableEntity::fileOut(filer);
-    ZelClassVersion::write(filer, 2);
+    ZelClassVersion::write(filer, 3);
     filer->writeSoftPointerId(m_source);
     filer->writeVector3d(m_baseOffset);
     filer->writeInt64(m_sourceChanges);
-    return filer->writeBool(m_isBaseAtEnd);
+    filer->writeBool(m_isBaseAtEnd);
+    return filer->writeMatrix3d(m_turnBack);
 }
 
 ErrorStatus ZelDbEntRef::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ErrorStatus status = ZelDbAnchorableEntity::fileIn(filer);
     if (status == ErrorStatus::Ok)
-        status = ZelClassVersion::read(filer, version, 2);
+        status = ZelClassVersion::read(filer, version, 3);
     if (status != ErrorStatus::Ok)
         return status;
     filer->readSoftPointerId(m_source);
     filer->readVector3d(m_baseOffset);
     status = filer->readInt64(m_sourceChanges);
     m_isBaseAtEnd = false;
-    return version < 2 ? status : filer->readBool(m_isBaseAtEnd);
+    m_turnBack = {};
+    if (version >= 2)
+        status = filer->readBool(m_isBaseAtEnd);
+    return version >= 3 ? filer->readMatrix3d(m_turnBack) : status;
 }

@@ -51,7 +51,10 @@ private:
     void setBasePoint(const XoDbEntity& source, const XoGePoint3d& point);
 
     XoDbObjectId m_source;
-    XoGeVector3d m_baseOffset;    // the base point in the source's own coordinates
+    XoGeVector3d m_baseOffset;  // the base point in the source's own coordinates
+    // Undoes the rotation that a plain source has made together with this reference, for which the reference turns
+    // already.
+    XoGeMatrix3d m_turnBack;
     bool m_isBaseAtEnd = false;   // whether these coordinates start at the end of an open curve
     int64_t m_sourceChanges = 0;  // filed, so that undoing a change of the source also redraws the reference
     mutable bool m_isDrawing = false;
