@@ -6,6 +6,11 @@ constexpr size_t kMostLines = 200000;
 
 }  // namespace
 
+// Adding a line then takes little memory, also after a command has used it up.
+XoEventLog::XoEventLog() {
+    m_lines.reserve(kMostLines);
+}
+
 void XoEventLog::add(std::wstring line) {
     if (m_lines.size() == kMostLines)
         m_lines.erase(m_lines.begin(), m_lines.begin() + kMostLines / 2);

@@ -7,6 +7,7 @@
 
 class XoEventLog {
 public:
+    XoEventLog();
     void add(std::wstring line);
     const std::vector<std::wstring>& lines() const { return m_lines; }
     void clear() { m_lines.clear(); }

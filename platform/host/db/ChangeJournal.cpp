@@ -77,6 +77,13 @@ bool hasEffect(const XoDbChange& change) {
            !(isSameState(*now, *change.state) || hasSameContents(*slot->object, *change.state, *now));
 }
 
+// Prepares a vector for further elements. Like push_back, it at least doubles the room.
+void reserveFor(std::vector<XoDbChange>& changes, size_t added) {
+    const size_t needed = changes.size() + added;
+    if (needed > changes.capacity())
+        changes.reserve(std::max(needed, 2 * changes.capacity()));
+}
+
 // Sets a flag during the scope.
 class FlagScope {
 public:
@@ -247,16 +254,24 @@ void ChangeJournal::push(bool isPart) {
     set.groupDepth = m_groupDepth;
 }
 
+// Changes nothing if there is not enough memory. It needs none if the set below is empty, as at the end of a command.
 void ChangeJournal::popIntoSetBelow() {
-    XoDbChangeSet ended = std::move(m_onTop.back());
+    const size_t sets = m_onTop.size();
+    XoDbChangeSet* const below = sets > 1 ? &m_onTop[sets - 2] : m_group.get();
+    const size_t before = below ? below->changes.size() : 0;
+    if (before > 0)
+        reserveFor(below->changes, m_onTop.back().changes.size());
+    std::vector<XoDbChange> ended = std::move(m_onTop.back().changes);
     m_onTop.pop_back();
-    for (XoDbChange& change : ended.changes) {
+    size_t kept = 0;
+    for (XoDbChange& change : ended) {
         if (change.kind == Kind::Void)
             continue;
-        XoDbChangeSet* below = topSet(change.isForUndo);
+        const bool isRecorded = topSet(change.isForUndo);
         XoDbObjectSlot* slot = slotOf(change);
-        const bool isKnownBelow = below && slot && change.outerSet == below->number && change.kind != Kind::Replaced;
-        if (!below || isKnownBelow) {
+        const bool isKnownBelow =
+            isRecorded && slot && change.outerSet == below->number && change.kind != Kind::Replaced;
+        if (!isRecorded || isKnownBelow) {
             if (slot) {
                 slot->recordedSet = change.outerSet;
                 slot->recordedAt = change.outerAt;
@@ -265,10 +280,17 @@ void ChangeJournal::popIntoSetBelow() {
         }
         if (slot) {
             slot->recordedSet = below->number;
-            slot->recordedAt = static_cast<uint32_t>(below->changes.size());
+            slot->recordedAt = static_cast<uint32_t>(before + kept);
         }
-        below->changes.push_back(std::move(change));
+        if (&change != &ended[kept])
+            ended[kept] = std::move(change);
+        ++kept;
     }
+    ended.resize(kept);
+    if (before > 0)
+        std::ranges::move(ended, std::back_inserter(below->changes));
+    else if (below)
+        below->changes = std::move(ended);
 }
 
 // Makes the slots of changes point to the records that they had before, beginning with the last change.

@@ -26,7 +26,12 @@ ErrorStatus XoDbTransactionManager::end() {
     const std::vector<Held> held = std::move(m_levels.back());
     m_levels.pop_back();
     closeAll(held, true);  // before ending: changes that reactors make now belong to the transaction
-    m_journal.endTransaction();
+    try {
+        m_journal.endTransaction();
+    } catch (...) {
+        m_levels.emplace_back();  // It still runs, so that it can be aborted.
+        throw;
+    }
     return ErrorStatus::Ok;
 }
 

@@ -17,7 +17,10 @@ void guarded(const Work& work) {
     try {
         work();
     } catch (...) {
-        xoutReportFailure(xoFormat(L"\nFailed: %s\n", xoutCaughtProblem()));
+        try {
+            xoutReportFailure(xoFormat(L"\nFailed: %s\n", xoutCaughtProblem()));
+        } catch (const std::bad_alloc&) {  // Even the report takes memory.
+        }
     }
 }
 
@@ -61,7 +64,10 @@ void XoHostLoop::pump() {
 void XoHostLoop::run() {
     XoEdCommandThreads& threads = XoEdCommandThreads::instance();
     while (threads.keepsLoop()) {
-        if (!m_quits && step())
+        bool goesOn = !m_quits;
+        if (goesOn)
+            guarded([&] { goesOn = step(); });
+        if (goesOn)
             continue;
         if (!threads.hasWorkOnOtherThreads())
             return;

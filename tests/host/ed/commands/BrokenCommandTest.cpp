@@ -9,6 +9,7 @@
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Editor.h"
 #include "host/ed/input/GetInput.h"
+#include "host/ed/input/InputQueue.h"
 #include "tests/support/HostTest.h"
 
 using Volo::ErrorStatus;
@@ -161,6 +162,15 @@ TEST_F(BrokenCommand, DoesNotKeepOtherReactorsFromBeingNotified) {
     run(L"DRAW\n");
     EXPECT_EQ(counter.ends, 1);
     EXPECT_EQ(lines(), 0u);
+}
+
+TEST_F(BrokenCommand, LeavesTheProgramRunningWhenTheCursorMoves) {
+    session().feed(XoEdInputToken::probe([] { fail(); }));
+    run();
+    EXPECT_NE(output().find(L"Failed: out of luck"), std::wstring::npos);
+    session().defineCommand(L"DRAW", 0, &addLine);
+    run(L"DRAW\n");
+    EXPECT_EQ(lines(), 1u);
 }
 
 }  // namespace
