@@ -64,6 +64,22 @@ TEST_F(DrawingUnits, PromptsShowLengthsInTheChosenForm) {
     }
 }
 
+TEST_F(DrawingUnits, PromptsReadLengthsAsTheyShowThem) {
+    const struct {
+        const wchar_t *form, *typed, *width;
+    } cases[] = {{L"4", L"5'-3 1/2\"", L"5'-3 1/2\""},
+                 {L"4", L"3 1/2\"", L"3 1/2\""},
+                 {L"5", L"63 1/2", L"63 1/2"},
+                 {L"5", L"63 WIdth 1/2", L"1/2"},
+                 {L"2", L"63 1/2", L"63.0000"}};  // There, a blank always ends the answer.
+    for (const auto& c : cases) {
+        run(xoFormat(L"-ZelDwgUnits\n1\n%s\n4\n\n\n", c.form));
+        output();
+        run(xoFormat(L"ZelLayoutGridAdd WIdth %s\nWIdth \x03\x03", c.typed));
+        EXPECT_TRUE(said(xoFormat(L"Width <%s>", c.width))) << xoToUtf8(c.typed);
+    }
+}
+
 TEST_F(DrawingUnits, OnlyObjectsOfTheUserAreCounted) {
     run(L"-ZelDwgUnits\n3\n\n\n\n\n\n\n");
     EXPECT_TRUE(said(L"\n1 object(s) have their new size."));

@@ -1,8 +1,12 @@
 #include "host/ed/input/InputQueue.h"
 
+#include <cwctype>
+
 #include "host/ap/DocumentManager.h"
+#include "host/db/Database.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Variables.h"
+#include "host/ed/input/UnitText.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/process/Output.h"
 
@@ -40,6 +44,26 @@ size_t endOfList(const std::wstring& text, size_t at) {  // Returns the end of t
     return text.size();
 }
 
+bool showsFractions() {
+    const XoDbDatabase* const db = xodbWorkingDatabase();
+    const auto form = static_cast<XoDbDistanceUnits>(db ? db->header().integer(XoDbSetting::DistanceFormat) : 0);
+    return form == XoDbDistanceUnits::Architectural || form == XoDbDistanceUnits::Fractional;
+}
+
+// Returns the end of a length such as 5'-3 1/2", whose text up to the blank ends at `end`. Other text ends there.
+size_t endOfLength(const std::wstring& text, size_t begin, size_t end) {
+    static constexpr const wchar_t* kDigits = L"0123456789";
+    const auto skipDigits = [&](size_t at) { return std::min(text.find_first_not_of(kDigits, at), text.size()); };
+    if (begin == end || text.find_first_not_of(L"+-'0123456789", begin) != end || !std::iswdigit(text[end - 1]))
+        return end;
+    const size_t slash = skipDigits(end + 1);
+    size_t last = slash < text.size() && text[slash] == L'/' ? skipDigits(slash + 1) : end;
+    if (text[end] != L' ' || slash == end + 1 || last <= slash + 1)
+        return end;
+    last += last < text.size() && text[last] == L'"';
+    return last == text.size() || std::iswspace(text[last]) || text[last] == kEsc ? last : end;
+}
+
 // Takes the item that begins at `read`, which must be before the end of the text.
 void takeItem(const std::wstring& characters, size_t& read, XoEdInputQueue::Cut cut, XoEdInputItem& item) {
     if (characters[read] == kEsc) {
@@ -53,6 +77,8 @@ void takeItem(const std::wstring& characters, size_t& read, XoEdInputQueue::Cut 
     else
         end = std::min(characters.find_first_of(cut == XoEdInputQueue::Cut::Line ? L"\r\n\x03" : L" \t\r\n\x03", read),
                        characters.size());
+    if (cut == XoEdInputQueue::Cut::Item && end < characters.size() && showsFractions())
+        end = endOfLength(characters, read, end);
     item.text = characters.substr(read, end - read);
     item.kind = item.text.empty() ? XoEdInputItem::Kind::Empty : XoEdInputItem::Kind::Text;
 

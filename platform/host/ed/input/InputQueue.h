@@ -1,8 +1,9 @@
 // The queue of user input. It holds the tokens that a script, a test or the terminal feeds, and the text that menus and
 // code send to documents. Only XoEdInputWait and the idle command line read from it.
 //
-// Text is split into items at blanks and line breaks. An item that begins with "(" extends to the closing bracket. An
-// empty item means Enter, and character 3 means Esc.
+// Text is split into items at blanks and line breaks. An item that begins with "(" extends to the closing bracket. If
+// the drawing shows lengths with fractions, one such as 5'-3 1/2" is a single item. An empty item means Enter, and
+// character 3 means Esc.
 #pragma once
 
 #include <cstdint>
