@@ -79,6 +79,11 @@ bool isAnnotative(const XoDbEntity& entity) {
     return extension && extension->annotative(&entity);
 }
 
+// A scale is a plain number, also in drawings that show lengths in feet and inches.
+std::wstring scaleText(double scale) {
+    return xodbRToS(scale, static_cast<int>(XoDbDistanceUnits::Decimal));
+}
+
 // Returns the same direction as an angle from 0 up to a full turn.
 double withinOneTurn(double angle) {
     constexpr double kTurn = 2 * std::numbers::pi;
@@ -171,7 +176,7 @@ ZEL_BLOCK_JIG(void)::preparePrompt(const ZelDbBlockRef& block) {
     m_confirmedAngle = withinOneTurn(block.blockRefRotation() + m_angleOffset);
     const ZelRmCString list = m_keywords.displayList();
     const std::wstring text =
-        m_phase == Phase::Scale      ? xoFormat(zelText(Text::kDragScale), list, xodbRToS(m_confirmedScale))
+        m_phase == Phase::Scale      ? xoFormat(zelText(Text::kDragScale), list, scaleText(m_confirmedScale))
         : m_phase == Phase::Rotation ? xoFormat(zelText(Text::kDragRotation), list, xodbAngToS(m_confirmedAngle))
                                      : xoFormat(zelText(Text::kDragInsertionPoint), list);
     this->setDispPrompt(xoFormat(L"\n%s: ", text).c_str());
@@ -299,7 +304,8 @@ ZEL_BLOCK_JIG(void)::onZScale() {
 ZEL_BLOCK_JIG(void)::askScale(int32_t message, int32_t property) {
     XoVariant factor(1.0);
     this->properties()->get(property, factor);
-    ZelUiPrDistDef prompt(zelText(message), {}, PromptMode::NoZero, factor.toReal().value_or(1), L"");
+    const double present = factor.toReal().value_or(1);
+    ZelUiPrDistDef prompt(zelText(message), {}, PromptMode::NoZero, present, scaleText(present));
     prompt.appendBlankToMessage();
     if (prompt.go() == PromptResult::Value)
         this->properties()->put(property, prompt.value());

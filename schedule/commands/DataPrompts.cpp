@@ -5,6 +5,7 @@
 #include "base/properties/Tags.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/ed/input/UnitText.h"
 #include "schedule/ScheduleTexts.h"
 #include "system/text/NameList.h"
 #include "ui/prompts/KeywordChoice.h"
@@ -72,7 +73,8 @@ std::optional<ZelVariant> promptPropertyValue(const PropertyRef& property) {
     if (int32_t number = 0; standard.getInt32(number))
         return answerTo(ZelUiPrIntDef(zelText(IntegerValue), {}, PromptMode::Any, number));
     if (double number = 0; standard.getDouble(number))
-        return answerTo(ZelUiPrDistDef(zelText(RealValue), {}, PromptMode::Any, number, L""));
+        return answerTo(ZelUiPrDistDef(zelText(RealValue), {}, PromptMode::Any, number,
+                                       xodbRToS(number, static_cast<int>(XoDbDistanceUnits::Decimal))));
     if (ZelRmCString text; standard.getText(text))
         return answerTo(ZelUiPrStringDef(zelText(TextValue), text, true));
     if (bool flag = false; standard.getBool(flag))

@@ -6,6 +6,7 @@
 #include "base/session/RegDefs.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/WinMsg.h"
+#include "host/ed/input/UnitText.h"
 #include "host/gi/DrawRecorder.h"
 #include "system/ui/UiScript.h"
 #include "tests/blocks/MvBlocksTest.h"
@@ -50,6 +51,16 @@ TEST_F(MvBlockCommands, PlacesByBasePointAndRemembersItsValues) {
     const XoDbObjectId next = draw(L"-ZelMvBlockAdd 50,0 \n");
     EXPECT_TRUE(scaleOf(next).isEqualTo({2, 1, 1}));
     EXPECT_NEAR(Reference(next)->rotation(), ZelGe::quarterTurn, 1e-9);
+}
+
+TEST_F(MvBlockCommands, ShowsScalesAsPlainNumbersInAnyForm) {
+    desk();
+    database()->header().set(XoDbSetting::DistanceFormat, static_cast<int>(XoDbDistanceUnits::Architectural));
+    ZelRegDefsUi(database(), zelCoreApp(), L"MultiViewBlockAdd").setFlag(L"SetScaleOnScreen", true);
+    run(L"-ZelMvBlockAdd _X 18\n_X \n0,0 \x03");
+    const std::wstring text = output();
+    EXPECT_NE(text.find(L"X scale <18.0000>"), text.npos) << xoToUtf8(text);
+    EXPECT_NE(text.find(L"<18.0000>: ", text.find(L"0,0")), text.npos) << xoToUtf8(text);
 }
 
 TEST_F(MvBlockCommands, BasePointStaysUnderTheCursorInATiltedUcs) {
