@@ -151,10 +151,9 @@ TEST_F(LayoutCurves, ObjectsStayOnTheNodesUnderThemWhenManualNodesAreRepeated) {
                 text += std::to_string(std::lround(box->location().x)) + " ";
         return text;
     };
-    for (const char* const steps :
-         {"$0 ZelLayoutCurveMode Repeat 0 0 25", "ZelLayoutCurve Modify 50,0 Repeat 0 0 25 ."}) {
+    const auto drawWithBoxes = [&](const std::string& steps) {
         session().newDocument(true);
-        play(kManual);
+        play(steps);
         session().check([] {
             auto box = std::make_unique<ZelDbMassElem>();
             box->setSize(2, 2, 2);
@@ -162,6 +161,10 @@ TEST_F(LayoutCurves, ObjectsStayOnTheNodesUnderThemWhenManualNodesAreRepeated) {
             Zel::appendToCurrentSpace(std::move(box));
         });
         play("ZOOM Extents ZelNodeAnchorCopyTo -8,-9 50,0");
+    };
+    for (const char* const steps :
+         {"$0 ZelLayoutCurveMode Repeat 0 0 25", "ZelLayoutCurve Modify 50,0 Repeat 0 0 25 ."}) {
+        drawWithBoxes(kManual);
         EXPECT_EQ(boxes(), "75 25 50 ");
         play(steps);
         EXPECT_EQ(drawing(), "R 0 25 50 75 100") << steps;
@@ -171,6 +174,9 @@ TEST_F(LayoutCurves, ObjectsStayOnTheNodesUnderThemWhenManualNodesAreRepeated) {
         play("$0 ZelLayoutCurveMode Manual MOVE 3,0 . 0,0 0,8");
         EXPECT_EQ(boxes(), "60 20 40 ");
     }
+    drawWithBoxes(kLine + kAdd + "Manual 5 0 30 50 90 15 ");
+    play("$0 ZelLayoutCurveMode Repeat 0 0 10");
+    EXPECT_EQ(boxes(), "0 30 50 90 10 ") << "no object jumps over another";
 }
 
 TEST_F(LayoutCurves, AreNoEdgesForTheCurveThatTheyFollow) {

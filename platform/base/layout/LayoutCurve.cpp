@@ -175,20 +175,32 @@ void ZelDbLayoutCurve::takeKeysByPlace(std::vector<ZelLayoutNode> former) {
     std::vector<ZelLayoutNode> nodes = layoutNodes();
     std::ranges::sort(former, {}, &ZelLayoutNode::distance);
     const double tolerance = kLengthRounding * (baseLength() + m_spacing);
-    std::unordered_set<int32_t> taken;
-    std::vector<size_t> others;
+    std::unordered_set<int32_t> formerKeys;
+    for (const ZelLayoutNode& node : former)
+        formerKeys.insert(node.key);
+    m_lastKey = std::max(m_lastKey, static_cast<int32_t>(nodes.size()));
+
+    // Between the nodes that stay, the others keep their order along the curve.
+    auto next = former.cbegin();
+    size_t done = 0;
+    const auto takeKeysUpTo = [&](size_t end, auto formerEnd) {
+        for (; done < end; ++done)
+            if (next != formerEnd)
+                nodes[done].key = (next++)->key;
+            else if (formerKeys.contains(nodes[done].key))
+                nodes[done].key = ++m_lastKey;
+    };
     for (size_t i = 0; i < nodes.size(); ++i) {
         const auto there =
-            std::ranges::lower_bound(former, nodes[i].distance - tolerance, {}, &ZelLayoutNode::distance);
-        if (there != former.end() && there->distance <= nodes[i].distance + tolerance)
-            taken.insert(nodes[i].key = there->key);
-        else
-            others.push_back(i);
+            std::lower_bound(next, former.cend(), nodes[i].distance - tolerance,
+                             [](const ZelLayoutNode& node, double distance) { return node.distance < distance; });
+        if (there == former.cend() || there->distance > nodes[i].distance + tolerance)
+            continue;
+        takeKeysUpTo(i, there);
+        nodes[done++].key = there->key;
+        next = there + 1;
     }
-    m_lastKey = std::max(m_lastKey, static_cast<int32_t>(nodes.size()));
-    for (const size_t i : others)
-        if (taken.contains(nodes[i].key))
-            nodes[i].key = ++m_lastKey;
+    takeKeysUpTo(nodes.size(), former.cend());
     const auto isUsual = [&](const ZelLayoutNode& node) { return node.key == &node - nodes.data() + 1; };
     if (!std::ranges::all_of(nodes, isUsual))
         m_nodes = std::move(nodes);
