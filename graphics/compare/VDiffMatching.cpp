@@ -94,8 +94,8 @@ Tree::Curve Tree::curveOf(const ZelGraphicsVectorCurve& curve, const ZelVisualTr
 ZelVDiffNode& Tree::addEnds(const Curve& curve) {
     if (needsPortion(m_curveCount))
         xoRequireMemory(kPortion * kBytesPerCurve);
-    ZelVDiffNode& first = addNode({curve.start, curve.data, nullptr, curve.isArc()});
-    first.partner = &addNode({curve.end, curve.data, &first, curve.isArc()});
+    ZelVDiffNode& first = addNode({.point = curve.start, .data = curve.data, .isArc = curve.isArc()});
+    first.partner = &addNode({.point = curve.end, .data = curve.data, .partner = &first, .isArc = curve.isArc()});
     ++m_curveCount;
     return first;
 }
@@ -222,23 +222,28 @@ void Tree::setCurveFlags(const ZelVDiffNode& end, uint8_t flags) {
     setDifferenceFlags(end.partner->id, flags);
 }
 
+void Tree::resetDifferenceFlags(uint8_t flags) {
+    for (Slot& slot : m_slots) {
+        slot.hasDifferenceFlags = slot.node.id != 0;
+        slot.differenceFlags = slot.hasDifferenceFlags ? flags : uint8_t{0};
+    }
+}
+
 bool Tree::compareWith(Tree* other) {
     if (!other)
         return false;
-    other->clearDifferenceFlags(other->ids());
-    for (Slot& slot : m_slots) {
-        slot.hasDifferenceFlags = slot.node.id != 0;
-        slot.differenceFlags = slot.hasDifferenceFlags ? kOnlyHere : 0;
-    }
+    other->resetDifferenceFlags(0);
+    resetDifferenceFlags(kOnlyHere);
 
     bool hasCopied = false;
-    for (const ZelVDiffNode* foreign : other->nodes()) {
-        if (other->hasBit8(foreign->id) || !foreign->partner || !foreign->data)
+    for (size_t i = 0, count = other->m_slots.size(); i < count; ++i) {
+        const ZelVDiffNode& foreign = other->m_slots[i].node;
+        if (foreign.id == 0 || other->hasBit8(foreign.id) || !foreign.partner || !foreign.data)
             continue;
-        other->setCurveFlags(*foreign, kHandled);
-        const ZelVDiffNode* match = findMatchingCurve(*foreign);
+        other->setCurveFlags(foreign, kHandled);
+        const ZelVDiffNode* match = findMatchingCurve(foreign);
         if (!match) {
-            match = &addEnds({foreign->point, foreign->partner->point, shareData({}, foreign->data->arcData)});
+            match = &addEnds({foreign.point, foreign.partner->point, shareData({}, foreign.data->arcData)});
             hasCopied = true;
         }
         // A curve that was copied in has no kOnlyHere, so a second match does not turn it into a common one.

@@ -19,8 +19,8 @@ struct ZelVDiffNode {
     XoGePoint3d point;
     std::shared_ptr<const ZelVDiffCurveData> data{};
     ZelVDiffNode* partner = nullptr;
+    uint32_t id = 0;  // Given by the tree.
     bool isArc = false;
-    uint64_t id = 0;  // Given by the tree.
 
     // Whether both nodes are the same end of the same curve. `points` is the tolerance for the end points.
     bool matches(const ZelVDiffNode& other, const XoGeTol& points, bool useCompareTolerance) const;

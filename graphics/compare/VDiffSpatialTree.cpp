@@ -24,7 +24,7 @@ ZelVDiffSpatialTree::ZelVDiffSpatialTree(XoDbDatabase* database)
 
 ZelVDiffNode& Tree::addNode(const ZelVDiffNode& node) {
     ZelVDiffNode& added = m_slots.emplace_back(Slot{node}).node;
-    added.id = kFirstId + m_slots.size() - 1;
+    added.id = static_cast<uint32_t>(kFirstId + m_slots.size() - 1);
     m_index.add();
     return added;
 }

@@ -3,7 +3,7 @@
 // The class is spread over three files: VDiffSpatialTree.cpp keeps the nodes, VDiffMatching.cpp adds, merges and
 // compares curves, and VDiffDisplay.cpp shows the result of a compare.
 //
-// A drawing can have millions of curves. Each takes about 180 bytes, because lines with equal traits share them, and
+// A drawing can have millions of curves. Each takes about 140 bytes, because lines with equal traits share them, and
 // because the index of the base class is not filled before somebody queries it.
 #pragma once
 
@@ -101,8 +101,9 @@ private:
 
     static constexpr uint64_t kFirstId = 67;
 
+    // The flags take no memory of their own, but lie in the unused end of the node.
     struct Slot {
-        ZelVDiffNode node;  // Its id is 0 once it has left the tree.
+        [[no_unique_address]] ZelVDiffNode node;  // Its id is 0 once it has left the tree.
         bool isRemoved = false;
         bool hasDifferenceFlags = false;
         uint8_t differenceFlags = 0;
@@ -122,6 +123,7 @@ private:
     bool mayJoin(const ZelVDiffNode& end);
     Slot* slot(uint64_t id) const;  // Null for an id that was never given.
     void setDifferenceFlags(uint64_t id, uint8_t flags);
+    void resetDifferenceFlags(uint8_t flags);  // Of all nodes.
     void setCurveFlags(const ZelVDiffNode& end, uint8_t flags);
 
     std::deque<Slot> m_slots;  // In the order of the ids.
