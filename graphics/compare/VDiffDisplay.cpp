@@ -47,6 +47,8 @@ constexpr struct {
 }  // namespace
 
 void ZelVisualCompareDrawable::addLine(const XoGePoint3d& start, const XoGePoint3d& end) {
+    if (m_corners.size() + 2 > m_corners.capacity())
+        xoRequireMemory(2 * m_corners.capacity() * sizeof(XoGePoint3d));
     const bool isFirst = m_corners.empty();
     const bool goesOn = !isFirst && m_corners.back().isEqualTo(start);
     const bool goesOnReversed = !isFirst && !goesOn && m_corners.back().isEqualTo(end);
@@ -89,7 +91,7 @@ bool Tree::showDrawable(uint8_t flag, std::unique_ptr<ZelVisualCompareDrawable> 
     if (const int number = XoGsViewState::current().viewportNumber; number != 0)
         viewports.append(number);
     XoGiTransientManager* const manager = xogiGetTransientManager();
-    return manager && manager->add(shown, kTransientMode, kTransientSubMode, viewports);
+    return manager && manager->addUnchanging(shown, kTransientMode, kTransientSubMode, viewports);
 }
 
 void Tree::eraseDrawable(uint8_t flag) {

@@ -100,8 +100,7 @@ void listTransients(const Arguments&, Lines& lines) {
     lines.push_back(xoFormat(L"transients: %d", manager ? manager->shown().size() : 0));
     if (manager)
         for (const XoGiTransientManager::Shown& shown : manager->shown())
-            if (shown.picture)
-                lines.push_back(L"transient " + describeLinework(*shown.picture));
+            lines.push_back(L"transient " + describeLinework(*shown.visiblePicture()));
     if (const XoEdRunningDrag* const drag = XoEdRunningDrag::current(); drag && drag->picture)
         lines.push_back(L"dragged " + describeLinework(*drag->picture));
     const XoApDocument* const document = xoapCurrentDocument();

@@ -19,10 +19,21 @@ static auto findShown(std::vector<XoGiTransientManager::Shown>& list, const XoGi
     return std::find_if(list.begin(), list.end(), [&](const auto& shown) { return shown.drawable == drawable; });
 }
 
+std::shared_ptr<const XoGiRecorder> XoGiTransientManager::Shown::visiblePicture() const {
+    return picture ? picture : pictureOf(drawable, viewports);
+}
+
 bool XoGiTransientManager::add(XoGiDrawable* drawable, int mode, int subMode, const XoArray<int>& viewports) {
     if (!drawable || findShown(m_shown, drawable) != m_shown.end())
         return false;
     m_shown.push_back({drawable, mode, subMode, viewports, pictureOf(drawable, viewports)});
+    return true;
+}
+
+bool XoGiTransientManager::addUnchanging(XoGiDrawable* drawable, int mode, int subMode, const XoArray<int>& viewports) {
+    if (!drawable || findShown(m_shown, drawable) != m_shown.end())
+        return false;
+    m_shown.push_back({drawable, mode, subMode, viewports, nullptr});
     return true;
 }
 
@@ -42,7 +53,8 @@ bool XoGiTransientManager::update(XoGiDrawable* drawable) {
     const auto shown = findShown(m_shown, drawable);
     if (shown == m_shown.end())
         return false;
-    shown->picture = pictureOf(drawable, shown->viewports);
+    if (shown->picture)
+        shown->picture = pictureOf(drawable, shown->viewports);
     return true;
 }
 

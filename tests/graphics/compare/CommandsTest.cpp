@@ -29,7 +29,8 @@ protected:
     static std::wstring shown() {
         std::wstring text;
         for (const XoGiTransientManager::Shown& one : xogiGetTransientManager()->shown()) {
-            const std::vector<XoGiRecord>& records = one.picture->records();
+            const auto picture = one.visiblePicture();
+            const std::vector<XoGiRecord>& records = picture->records();
             size_t lines = 0;
             for (const XoGiRecord& record : records)
                 lines += record.points.size() - 1;

@@ -176,3 +176,18 @@ TEST(TransientManager, ShowsUntilErased) {
     EXPECT_EQ(xogiGetTransientManager(), nullptr);
     xogiSwitchTransientGraphics(true);
 }
+
+TEST(TransientManager, DrawsAnUnchangingDrawableOnlyForThoseWhoLook) {
+    int timesDrawn = 0;
+    Thing thing(0, kWalls, {}, [&](XoGiCommonDraw& context) {
+        ++timesDrawn;
+        drawLine(context);
+    });
+    auto* manager = xogiGetTransientManager();
+    ASSERT_TRUE(manager->addUnchanging(&thing, 4, 0, {2, 3}));
+    EXPECT_FALSE(manager->addUnchanging(&thing, 4, 0, {}));
+    EXPECT_EQ(timesDrawn, 0);
+    EXPECT_EQ(manager->shown().at(0).visiblePicture()->records().size(), 2u) << "once for each viewport";
+    EXPECT_TRUE(manager->erase(&thing, {}));
+    EXPECT_TRUE(manager->shown().empty());
+}
