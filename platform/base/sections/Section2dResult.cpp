@@ -91,10 +91,6 @@ ErrorStatus ZelDbSection2dResult::setLinework(std::vector<ZelSectionLine> lines,
     return ErrorStatus::Ok;
 }
 
-bool ZelDbSection2dResult::isNewlyMirrored() const {
-    return Zel::isMirrored(localToWorld()) != (m_mirroring && m_mirroring->ofResult);
-}
-
 ErrorStatus ZelDbSection2dResult::followMirroring(const ZelDbSectionSource& source) {
     if (!source.cuttingPlane())
         return ErrorStatus::DegenerateGeometry;

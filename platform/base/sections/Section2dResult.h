@@ -46,8 +46,6 @@ public:
     const ZelSectionSurfaces& surfaces() const { return m_surfaces; }
     // Replaces the linework, including the user's edits, and sets the state to kCurrent.
     Volo::ErrorStatus setLinework(std::vector<ZelSectionLine> lines, ZelSectionSurfaces surfaces);
-    // Whether it was mirrored since the last call of followMirroring.
-    bool isNewlyMirrored() const;
     // Must be called before new linework of a source is set. Its coordinates begin at the first vertex of the source
     // and run to the viewer's right, so they are reversed if the source was mirrored since the last time. This changes
     // the own coordinates accordingly: the old linework stays in place, and the new one will appear there. Returns
