@@ -18,6 +18,7 @@ ZEL_DB_CLASS_BODY(ZelDbDwgSetup, ZelDbDictRecord, xorxMake<ZelDbDwgSetup>, L"ZEL
 namespace {
 
 constexpr const wchar_t* kDictionary = L"ZEL_DWG_SETUP";
+constexpr int16_t kWithShownForm = 2;  // the version of the class since which the host shows lengths in its form
 
 // Calls `field` with each value, in the order in which they are filed. Works for reading and writing.
 template <class Values, class Field>
@@ -144,7 +145,7 @@ double ZelDbDwgSetup::convertVolume(double value, ZelRmCString* suffix) const {
 
 ErrorStatus ZelDbDwgSetup::fileOut(XoDbDwgFiler* filer) const {
     ZelDbDictRecord::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, kWithShownForm);
     forEachValue(m_values, Writer{filer});
     return filer->status();
 }
@@ -152,9 +153,12 @@ ErrorStatus ZelDbDwgSetup::fileOut(XoDbDwgFiler* filer) const {
 ErrorStatus ZelDbDwgSetup::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbDictRecord::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kWithShownForm); status != ErrorStatus::Ok)
         return status;
     forEachValue(m_values, Reader{filer});
+    // Earlier versions stored the form for drawings in inches, but showed decimals. Only `-ZelDwgUnits` sets the flag.
+    if (version < kWithShownForm && !m_values.hostWithoutExtension)
+        m_values.displayFormat = ZelDistanceFormat::kDecimal;
     return filer->status();
 }
 

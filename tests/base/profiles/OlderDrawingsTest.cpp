@@ -3,6 +3,7 @@
 #include "base/geometry/ProfileFiling.h"
 #include "base/profiles/Polygon.h"
 #include "base/profiles/PolygonStyle.h"
+#include "base/units/DwgSetup.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/filing/ObjectImage.h"
@@ -113,4 +114,27 @@ TEST_F(OlderDrawings, KeepAnEditThatWasRunningWhenTheyWereSaved) {
     EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);
     image.bytes.pop_back();
     EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::DamagedDrawing);
+}
+
+TEST_F(OlderDrawings, ShowLengthsInFeetAndInchesOnlyIfTheirUserChoseIt) {
+    XoDbObjectImage newBegin, oldBegin;
+    for (const auto& [begin, version] : {std::pair(&newBegin, int16_t{2}), {&oldBegin, int16_t{1}}}) {
+        XoDbImageWriter writer(*begin, XoDbDwgFiler::kFileFiler);
+        ZelClassVersion::write(&writer, version);
+        writer.writeInt32(Zel::kInch);
+    }
+    for (const bool isChosen : {true, false}) {
+        ZelDwgSetupValues values;
+        values.linearUnit = Zel::kInch;
+        values.displayFormat = ZelDistanceFormat::kArchitectural;
+        values.hostWithoutExtension = isChosen;
+        ZelDbDwgSetup setup;
+        setup.setValues(values);
+        XoDbObjectImage image = *xodbImageOf(setup, XoDbDwgFiler::kFileFiler);
+        const size_t begin = image.bytes.find(newBegin.bytes);
+        ASSERT_NE(begin, image.bytes.npos);
+        image.bytes.replace(begin, newBegin.bytes.size(), oldBegin.bytes);
+        ASSERT_EQ(xodbReadImage(setup, image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);
+        EXPECT_EQ(setup.values().displayFormat == ZelDistanceFormat::kArchitectural, isChosen);
+    }
 }
