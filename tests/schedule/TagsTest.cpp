@@ -363,6 +363,11 @@ TEST_F(Tags, AddSelectedMakesATagAsLargeAsThePlainBlockThatWasSelected) {
     EXPECT_EQ(Opened<ZelDbMvBlockRef>(all<ZelDbMvBlockRef>()[1])->blockRefScale().sx, 9);
 }
 
+TEST_F(Tags, KeepTheirNumbersInADrawingThatKeepsItsOwnInAnotherUnit) {
+    run(L"-ZelDwgUnits\n6\n\n\n\n\nNo\n");
+    EXPECT_NEAR(Opened<ZelDbMvBlockDef>(tagDefinition)->newTagScale(), 1, 1e-9);
+}
+
 TEST_F(Tags, ALockedReferenceIsReportedOnceAndKeepsItsFile) {
     const std::wstring path = saveFloor();
     attachReference(path, L"40,0");
@@ -597,7 +602,7 @@ TEST_F(Tags, DraggingAttachesAllAvailableSets) {
                  {L"Centered\n", L"5,0=234", L""},
                  {L"Leader Type STraight Dimstyle Missing\n5,0 5,5\n\n", L"5,5=234", L"5,0>5,4.5"},
                  {L"Leader 5,0 \x03", L"", L""}};
-    ZelDwgSetupValues setup;
+    ZelDwgSetupValues setup = Zel::setupValues(database());
     setup.scaleValue = 2;
     setup.annotationHeight = Zel::tagScale(database(), Zel::kNoUnit) / setup.scaleValue;  // as when it was defined
     Opened<ZelDbDwgSetup>(Zel::setupId(database(), true), kWrite)->setValues(setup);

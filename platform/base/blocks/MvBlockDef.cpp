@@ -205,19 +205,18 @@ double ZelDbMvBlockDef::newTagScale(bool fromLibrary) const {
     if (m_hasUnitLength)
         return annotations / m_unitLength;
     if (m_lengthWhenMade > 0)
-        return annotations / m_lengthWhenMade;
+        return Zel::tagScale(database(), Zel::kMillimetre) / m_lengthWhenMade;
     return fromLibrary ? annotations / m_unitLength : 1;
 }
 
 void ZelDbMvBlockDef::subAppended() {
     ZelDbStyle::subAppended();
     if (m_lengthWhenMade < 0)
-        m_lengthWhenMade = Zel::tagScale(database(), Zel::kNoUnit);
+        m_lengthWhenMade = Zel::tagScale(database(), Zel::kMillimetre);
 }
 
 ErrorStatus ZelDbMvBlockDef::transformWithSizes(const XoGeMatrix3d& matrix) {
-    const ErrorStatus status = assign(m_unitLength, m_unitLength * matrix.scale());
-    return status == ErrorStatus::Ok ? assign(m_lengthWhenMade, m_lengthWhenMade * matrix.scale()) : status;
+    return assign(m_unitLength, m_unitLength * matrix.scale());
 }
 
 ErrorStatus ZelDbMvBlockDef::fileOut(XoDbDwgFiler* filer) const {

@@ -79,7 +79,9 @@ private:
     std::vector<ZelViewBlockSet> m_sets;
     double m_unitLength = 1;
     bool m_hasUnitLength = false;
-    double m_lengthWhenMade = kNotMadeYet;  // the length that had the height of annotations when it was made
+    // The length in millimetres that had the height of annotations when it was made. A drawing can get another unit
+    // while its objects keep their numbers, and new tags do then, too.
+    double m_lengthWhenMade = kNotMadeYet;
 };
 
 class ZelDbMvBlockDefDictionary : public ZelDbDefDictionary {
