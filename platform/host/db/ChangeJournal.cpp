@@ -369,7 +369,8 @@ ErrorStatus ChangeJournal::undo(int steps) {
     for (; steps > 0 && !m_undo.empty(); --steps) {
         m_redo.push_back(std::move(m_undo.back()));
         m_undo.pop_back();
-        replay(m_redo.back());
+        if (!replay(m_redo.back()))
+            m_redo.clear();
     }
     return steps > 0 ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
@@ -381,7 +382,8 @@ ErrorStatus ChangeJournal::redo(int steps) {
     for (; steps > 0 && !m_redo.empty(); --steps) {
         m_undo.push_back(std::move(m_redo.back()));
         m_redo.pop_back();
-        replay(m_undo.back());
+        if (!replay(m_undo.back()))
+            m_undo.clear();
     }
     return steps > 0 ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
@@ -393,6 +395,7 @@ struct PendingNotices {
     std::vector<std::pair<XoDbObjectId, Notice>> notices;
     // By number of the drawing, since a reference can be unloaded meanwhile.
     std::vector<std::pair<uint32_t, XoDbDrawingHeader>> formerHeaders;
+    bool isReversible = true;  // false if the present state of an object could not be stored
 };
 
 // Swaps the state stored in the change with the current one. `slot` is null only for class counts.
@@ -411,7 +414,14 @@ void swapState(XoDbChange& change, XoDbDatabase& drawing, XoDbObjectSlot* slot, 
         case Kind::Changed: {
             if (!slot->object)
                 break;
-            const XoDbImagePtr present = XoDbObjectAccess::stateOf(*slot->object);
+            XoDbImagePtr present;
+            try {
+                present = XoDbObjectAccess::stateOf(*slot->object);
+            } catch (...) {  // The former state is restored all the same.
+                present = change.state;
+                pending.notices.emplace_back(change.id, Notice::Modified);
+                pending.isReversible = false;
+            }
             XoDbObjectAccess::restoreState(*slot->object, *change.state);
             if (present->isErased != change.state->isErased)
                 pending.notices.emplace_back(change.id, Notice::Erased);
@@ -462,7 +472,7 @@ void notify(XoDbDatabase& root, const XoDbChangeSet& set, const PendingNotices& 
 
 // Restores all states first, beginning with the last change. Only then are the objects notified, and after them the
 // reactors, so that none of them sees a half restored drawing.
-void ChangeJournal::replay(XoDbChangeSet& set) {
+bool ChangeJournal::replay(XoDbChangeSet& set) {
     PendingNotices pending;
     const FlagScope replaying(m_isReplaying);
     std::erase_if(set.changes, [](const XoDbChange& change) { return change.kind == Kind::Void; });
@@ -478,4 +488,5 @@ void ChangeJournal::replay(XoDbChangeSet& set) {
         drawing->setModified();
     }
     notify(m_root, set, pending);
+    return pending.isReversible;
 }

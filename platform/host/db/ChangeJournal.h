@@ -109,7 +109,9 @@ private:
     XoDbChangeSet* topSet(bool isForUndo);  // null if such changes are not recorded
     XoDbChange& add(XoDbChangeSet& set, XoDbObjectSlot* slot, XoDbObjectId id, XoDbChange::Kind kind);
     uint32_t nextSetNumber() { return ++m_lastSet; }
-    void replay(XoDbChangeSet& set);  // takes the changes back and turns the set into its reverse
+    // Takes the changes back and turns the set into its reverse. Returns false if that is incomplete, because an object
+    // has thrown an exception instead of storing its present state.
+    bool replay(XoDbChangeSet& set);
 
     XoDbDatabase& m_root;
     std::unique_ptr<XoDbChangeSet> m_group;  // the open undo group

@@ -258,7 +258,11 @@ XoDbImagePtr XoDbObjectAccess::stateOf(const XoDbObject& object) {
 void XoDbObjectAccess::restoreState(XoDbObject& object, const XoDbObjectImage& state) {
     Slot& slot = *object.m_slot;
     slot.set(Slot::kRestoring);
-    xodbReadImage(object, state, XoDbDwgFiler::kUndoFiler);
+    try {
+        xodbReadImage(object, state, XoDbDwgFiler::kUndoFiler);
+    } catch (...) {  // The others must still be restored.
+        xorxBreakOffCommand();
+    }
     slot.set(Slot::kRestoring, false);
     slot.set(Slot::kErased, state.isErased);
 }

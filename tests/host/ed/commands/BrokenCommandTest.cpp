@@ -38,6 +38,17 @@ void addLine() {
     throw std::runtime_error("out of luck");
 }
 
+// A line that can't store its state when the command around it has failed.
+struct UnreadableLine : XoDbLine {
+    using XoDbLine::XoDbLine;
+    ErrorStatus fileOut(XoDbDwgFiler* filer) const override {
+        if (isFailing)
+            fail();
+        return XoDbLine::fileOut(filer);
+    }
+    static inline bool isFailing = false;
+};
+
 // Adds a line and fails whenever it is notified of the given event. Nothing can be added while something is.
 struct FailingReactor : XoEditorReactor {
     explicit FailingReactor(std::string_view event) : event(event) {
@@ -161,6 +172,30 @@ TEST_F(BrokenCommand, DoesNotKeepOtherReactorsFromBeingNotified) {
     session().defineCommand(L"DRAW", 0, &addLine);
     run(L"DRAW\n");
     EXPECT_EQ(counter.ends, 1);
+    EXPECT_EQ(lines(), 0u);
+}
+
+TEST_F(BrokenCommand, IsTakenBackAlsoIfObjectsFail) {
+    XoDbObjectId first, last;
+    session().defineCommand(L"DRAW", 0, [&] {
+        addLine();
+        first = linesOf(database())[0];
+        const XoDbOpened<XoDbBlockTableRecord> space(database()->modelSpaceId(), XoDb::OpenMode::ForWrite);
+        auto* line = new UnreadableLine(XoGePoint3d(), XoGePoint3d(1, 0, 0));
+        ASSERT_EQ(space->append(line, last), ErrorStatus::Ok);
+        line->close();
+    });
+    session().defineCommand(L"MOVEBOTH", 0, [&] {
+        for (const XoDbObjectId id : {first, last})
+            XoDbOpened<XoDbLine>(id, XoDb::OpenMode::ForWrite)->setEndPoint(XoGePoint3d(5, 0, 0));
+        UnreadableLine::isFailing = true;
+        fail();
+    });
+    run(L"DRAW\nMOVEBOTH\n");
+    UnreadableLine::isFailing = false;
+    for (const XoDbObjectId id : {first, last})
+        EXPECT_EQ(XoDbOpened<XoDbLine>(id)->endPoint().x, 1);
+    run(L"U\n");
     EXPECT_EQ(lines(), 0u);
 }
 
