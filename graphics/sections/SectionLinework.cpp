@@ -193,13 +193,13 @@ ErrorStatus followMirroring(ZelDbSection2dResult& result, const ZelSection2dBuil
 }
 
 ErrorStatus fill(ZelDbSection2dResult& result, const ZelUiDlgGenerateSectionParams& request, ZelSection2dBuild& build,
-                 std::vector<ZelSectionLine> lines, const XoGePoint3d& location) {
+                 std::vector<ZelSectionLine> lines) {
     ErrorStatus status = result.setStyleId(request.styleId);
     if (status == ErrorStatus::Ok)
         status = result.setSourceId(build.sourceId);
     if (status == ErrorStatus::Ok)
         status = result.setLinework(std::move(lines), std::move(build.surfaces));
-    return status == ErrorStatus::Ok ? result.setLocation(location) : status;
+    return status == ErrorStatus::Ok ? result.setLocation(request.insertionPoint) : status;
 }
 
 std::unique_ptr<ZelDbSection2dResult> copyOfEdits(const ZelDbSection2dResult& result, XoDbObjectId styleId) {
@@ -222,16 +222,14 @@ ErrorStatus replaceResult(const ZelUiDlgGenerateSectionParams& request, ZelSecti
     const XoDbOpened<ZelDbSection2dResult> result(request.resultId, XoDb::OpenMode::ForWrite);
     if (!result)
         return result.status();
-    const XoGePoint3d formerLocation = result->location();
     ErrorStatus status = followMirroring(*result, build);
     if (status != ErrorStatus::Ok)
         return status;
-    const XoGePoint3d location = request.insertionPoint + (result->location() - formerLocation);
     const bool keepsEdits = request.resultHasEdits && result->hasEdits();
     std::unique_ptr<ZelDbSection2dResult> edits = keepsEdits ? copyOfEdits(*result, request.copyStyleId) : nullptr;
     if (keepsEdits && !edits)
         return ErrorStatus::NotDone;
-    status = fill(*result, request, build, std::move(lines), location);
+    status = fill(*result, request, build, std::move(lines));
     if (status == ErrorStatus::Ok && edits)
         status = result->transferEdits(*edits);
     if (status != ErrorStatus::Ok || !edits || !edits->hasEdits())
@@ -249,7 +247,7 @@ ErrorStatus createResult(const ZelUiDlgGenerateSectionParams& request, ZelSectio
         Zel::applyLayerKey(*result, build.layerKey, database);  // on failure it stays on the current layer
     ErrorStatus status = followMirroring(*result, build);
     if (status == ErrorStatus::Ok)
-        status = fill(*result, request, build, std::move(lines), request.insertionPoint);
+        status = fill(*result, request, build, std::move(lines));
     return status == ErrorStatus::Ok ? Zel::appendToCurrentSpace(std::move(result), &resultId, database) : status;
 }
 

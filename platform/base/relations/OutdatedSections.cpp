@@ -65,6 +65,20 @@ bool mark(const XoDbObjectIdArray& changed, ZelRelationGraph& graph) {
     return isAnyMarked;
 }
 
+// The next update turns a section round that was mirrored together with its line, but not one that was mirrored alone.
+// Only the end of the command shows which of the two happened.
+void followMirroring(const XoDbObjectIdArray& changed) {
+    for (const XoDbObjectId id : changed) {
+        if (!id.isKindOf(ZelDbSection2dResult::desc()))
+            continue;
+        if (const XoDbOpened<ZelDbSection2dResult> result(id); !result || !result->isNewlyMirrored())
+            continue;
+        const XoDbOpened<ZelDbSection2dResult> result(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
+        if (const XoDbOpened<ZelDbSectionSource> source(result ? result->sourceId() : XoDbObjectId()); source)
+            result->followMirroring(*source);
+    }
+}
+
 // Returns whether the object is part of a loaded external reference, or the block record that shows one.
 bool isInReference(XoDbObjectId id, const XoDbDatabase& db) {
     const XoDbOpened<XoDbBlockTableRecord> block(id);
@@ -79,6 +93,7 @@ void Zel::markOutdatedSections(XoDbDatabase& db, const XoDbObjectIdArray& change
     XoDbObjectIdArray own, inReferences;
     for (const XoDbObjectId id : changed)
         (isInReference(id, db) ? inReferences : own).append(id);
+    followMirroring(own);
     mark(own, graph);
     bool isAnyMarked = false;
     {

@@ -86,9 +86,17 @@ ErrorStatus ZelDbSection2dResult::setLinework(std::vector<ZelSectionLine> lines,
         return status;
     m_lines = std::move(lines);
     m_surfaces = std::move(surfaces);
+    if (m_mirroring)
+        transformLinework([&](const XoGePoint2d& point) {
+            return XoGePoint2d(m_mirroring->start + (m_mirroring->isReversed ? -point.x : point.x), point.y);
+        });
     m_state = kCurrent;
     m_holdsOnlyEdits = false;
     return ErrorStatus::Ok;
+}
+
+bool ZelDbSection2dResult::isNewlyMirrored() const {
+    return Zel::isMirrored(localToWorld()) != (m_mirroring && m_mirroring->ofResult);
 }
 
 ErrorStatus ZelDbSection2dResult::followMirroring(const ZelDbSectionSource& source) {
@@ -96,24 +104,23 @@ ErrorStatus ZelDbSection2dResult::followMirroring(const ZelDbSectionSource& sour
         return ErrorStatus::DegenerateGeometry;
     if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
         return status;
-    Mirroring now{Zel::isMirrored(source.localToWorld()), Zel::isMirrored(localToWorld())};
-    const Mirroring before = m_mirroring.value_or(Mirroring{now.ofSource && !now.ofResult, false});
-    const bool isOtherSource = source.id() != sourceId();
-    const bool isSourceReversed = !isOtherSource && now.ofSource != before.ofSource;
-    const bool isResultReversed = now.ofResult != (!isOtherSource && before.ofResult);
-    ErrorStatus status = ErrorStatus::Ok;
-    if (isResultReversed && (isSourceReversed || isOtherSource)) {
-        status = setCoordinateSystem(localToWorld() * XoGeMatrix3d::mirroring({}, XoGeVector3d::kXAxis));
-        transformLinework([](const XoGePoint2d& point) { return XoGePoint2d(-point.x, point.y); });
-        now.ofResult = !now.ofResult;
+    const bool isSourceMirrored = Zel::isMirrored(source.localToWorld()), isMirrored = Zel::isMirrored(localToWorld());
+    if (source.id() != sourceId()) {
+        m_mirroring = {isSourceMirrored, isMirrored, isMirrored, 0};
+        return ErrorStatus::Ok;
+    }
+    Mirroring mirroring = m_mirroring.value_or(Mirroring{isSourceMirrored && !isMirrored});
+    const bool isSourceReversed = std::exchange(mirroring.ofSource, isSourceMirrored) != isSourceMirrored;
+    const bool isReversed = std::exchange(mirroring.ofResult, isMirrored) != isMirrored;
+    if (isSourceReversed && isReversed) {
+        mirroring.isReversed = !mirroring.isReversed;
     } else if (isSourceReversed) {
         const std::vector<XoGePoint3d> line = source.vertices();
-        const double length = line.at(0).distanceTo(line.at(1)), offset = now.ofSource ? length : -length;
-        status = setLocation(localToWorld() * XoGePoint3d(offset, 0, 0));
-        transformLinework([&](const XoGePoint2d& point) { return XoGePoint2d(point.x - offset, point.y); });
+        const double length = line.at(0).distanceTo(line.at(1));
+        mirroring.start += isSourceMirrored != mirroring.isReversed ? length : -length;
     }
-    m_mirroring = now;
-    return status;
+    m_mirroring = mirroring;
+    return ErrorStatus::Ok;
 }
 
 // --- Edits ---
@@ -192,6 +199,8 @@ void ZelDbSection2dResult::displayItems(const ZelDbDispRep&, ZelDispItems& items
 
 void ZelDbSection2dResult::scaleSizes(double factor) {
     transformLinework([&](const XoGePoint2d& point) { return XoGePoint2d(point.x * factor, point.y * factor); });
+    if (m_mirroring)
+        m_mirroring->start *= factor;
 }
 
 void ZelDbSection2dResult::transformLinework(const std::function<XoGePoint2d(const XoGePoint2d&)>& map) {
@@ -209,9 +218,12 @@ void ZelDbSection2dResult::transformLinework(const std::function<XoGePoint2d(con
 ErrorStatus ZelDbSection2dResult::fileOut(XoDbDwgFiler* filer) const {
     ZelDbSectionResult::fileOut(filer);
     ZelClassVersion::write(filer, 2);
+    const Mirroring mirroring = m_mirroring.value_or(Mirroring());
     filer->writeBool(m_mirroring.has_value());
-    filer->writeBool(m_mirroring && m_mirroring->ofSource);
-    filer->writeBool(m_mirroring && m_mirroring->ofResult);
+    filer->writeBool(mirroring.ofSource);
+    filer->writeBool(mirroring.ofResult);
+    filer->writeBool(mirroring.isReversed);
+    filer->writeDouble(mirroring.start);
     filer->writeInt32(m_state);
     filer->writeBool(m_holdsOnlyEdits);
     Zel::writeList(*filer, m_lines, [&](const ZelSectionLine& line) { writeLine(*filer, line); });
@@ -233,6 +245,8 @@ ErrorStatus ZelDbSection2dResult::fileIn(XoDbDwgFiler* filer) {
         filer->readBool(isKnown);
         filer->readBool(mirroring.ofSource);
         filer->readBool(mirroring.ofResult);
+        filer->readBool(mirroring.isReversed);
+        filer->readDouble(mirroring.start);
         if (isKnown)
             m_mirroring = mirroring;
     }

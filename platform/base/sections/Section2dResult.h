@@ -46,10 +46,12 @@ public:
     const ZelSectionSurfaces& surfaces() const { return m_surfaces; }
     // Replaces the linework, including the user's edits, and sets the state to kCurrent.
     Volo::ErrorStatus setLinework(std::vector<ZelSectionLine> lines, ZelSectionSurfaces surfaces);
+    // Whether it was mirrored since the last call of followMirroring.
+    bool isNewlyMirrored() const;
     // Must be called before new linework of a source is set. Its coordinates begin at the first vertex of the source
-    // and run to the viewer's right, so they are reversed if the source was mirrored since the last time. This changes
-    // the own coordinates accordingly: the old linework stays in place, and the new one will appear there. Returns
-    // DegenerateGeometry if the source has no cutting plane.
+    // and run to the viewer's right, so they are reversed if the source was mirrored since the last time. This makes
+    // setLinework place the new linework where the old one is. Returns DegenerateGeometry if the source has no cutting
+    // plane.
     Volo::ErrorStatus followMirroring(const ZelDbSectionSource& source);
 
     // --- The user's edits ---
@@ -73,6 +75,8 @@ protected:
 private:
     struct Mirroring {
         bool ofSource = false, ofResult = false;
+        bool isReversed = false;  // how setLinework converts the coordinates of the source to its own
+        double start = 0;         // where the source begins
     };
 
     int16_t shownComponent(const ZelSectionLine& line) const;
@@ -80,7 +84,7 @@ private:
 
     int32_t m_state = kCurrent;
     bool m_holdsOnlyEdits = false;
-    std::optional<Mirroring> m_mirroring;  // When the linework was generated. Earlier releases did not store it.
+    std::optional<Mirroring> m_mirroring;  // As of the last followMirroring. Earlier releases did not store it.
     std::vector<ZelSectionLine> m_lines;
     ZelSectionSurfaces m_surfaces;
 };

@@ -307,31 +307,44 @@ TEST_F(LineworkTest, UpdateKeepsWhatIsShownHoweverLineResultAndObjectsWereMoved)
         {"only the line mirrored, about its middle", mirrored, unmoved, unmoved},
         {"only the result mirrored", unmoved, mirrored, unmoved},
     };
+    enum class MirroredAlone { Never, Before, After };
     for (const bool startsMirrored : {false, true})
-        for (const auto& c : cases) {
-            const XoDbObjectIdArray boxes = {addBox({2, -1, 0}, {4, 4, 4}), addBox({9, 5, 0}, {1, 2, 3})};
-            const XoDbObjectId source = addSource(startsMirrored ? mirrored : unmoved);
-            const XoDbObjectId result = elevation(boxes, source);
-            inCommand([&] { write(result)->transformBy(XoGeMatrix3d::translation({100, 50, 0})); });
-            write<ZelDbSection2dResult>(result)->editLine(0, ZelSectionComponent::kHiddenLines);
-            for (const bool isBack : {false, true}) {
-                inCommand([&] {
-                    const auto transform = [&](XoDbObjectId id, const XoGeMatrix3d& matrix) {
-                        write(id)->transformBy(isBack ? matrix.inverse() : matrix);
-                    };
-                    transform(source, c.line);
-                    transform(result, c.result);
-                    for (const XoDbObjectId box : boxes)
-                        transform(box, c.objects);
-                });
-                const auto before = worldLines(result);
-                generate({}, result, {}, false);
-                const auto after = worldLines(result);
-                EXPECT_EQ(countMissing(before, after) + countMissing(after, before), 0)
-                    << c.name << (isBack ? ", and back" : "") << (startsMirrored ? ", from a mirrored line" : "");
-                EXPECT_EQ(read<ZelDbSection2dResult>(result)->editCount(), 1) << c.name;
+        for (const MirroredAlone alone : {MirroredAlone::Never, MirroredAlone::Before, MirroredAlone::After})
+            for (const auto& c : cases) {
+                if (alone != MirroredAlone::Never && !c.line.isEqualTo(c.result))
+                    continue;  // mirroring the line and then the section is like mirroring both together
+                const XoDbObjectIdArray boxes = {addBox({2, -1, 0}, {4, 4, 4}), addBox({9, 5, 0}, {1, 2, 3})};
+                const XoDbObjectId source = addSource(startsMirrored ? mirrored : unmoved);
+                const XoDbObjectId result = elevation(boxes, source);
+                const auto mirrorResult = [&] { inCommand([&] { write(result)->transformBy(mirrored); }); };
+                inCommand([&] { write(result)->transformBy(XoGeMatrix3d::translation({100, 50, 0})); });
+                write<ZelDbSection2dResult>(result)->editLine(0, ZelSectionComponent::kHiddenLines);
+                for (const bool isBack : {false, true}) {
+                    if (alone == MirroredAlone::Before)
+                        mirrorResult();
+                    inCommand([&] {
+                        const auto transform = [&](XoDbObjectId id, const XoGeMatrix3d& matrix) {
+                            write(id)->transformBy(isBack ? matrix.inverse() : matrix);
+                        };
+                        transform(source, c.line);
+                        transform(result, c.result);
+                        for (const XoDbObjectId box : boxes)
+                            transform(box, c.objects);
+                    });
+                    if (alone == MirroredAlone::After)
+                        mirrorResult();
+                    const auto before = worldLines(result);
+                    const XoGeMatrix3d placement = read<ZelDbSection2dResult>(result)->localToWorld();
+                    generate({}, result, {}, false);
+                    const auto after = worldLines(result);
+                    EXPECT_EQ(countMissing(before, after) + countMissing(after, before), 0)
+                        << c.name << (isBack ? ", and back" : "") << (startsMirrored ? ", from a mirrored line" : "")
+                        << ", and the section alone: " << static_cast<int>(alone);
+                    EXPECT_TRUE(read<ZelDbSection2dResult>(result)->localToWorld().isEqualTo(placement))
+                        << c.name << ": references to the section are placed by its coordinates";
+                    EXPECT_EQ(read<ZelDbSection2dResult>(result)->editCount(), 1) << c.name;
+                }
             }
-        }
 }
 
 TEST_F(LineworkTest, SurfaceHatchesShowOnlyOnVisibleFaces) {
