@@ -77,7 +77,7 @@ int32_t ZelConstraintAddingContext::getCandidateIndex(int32_t count) const {
 
 void ZelConstraintAddingContext::setCandidateIndex(int32_t index) {
     m_command.candidate = index;
-    m_isSelectable.clear();
+    m_selectability.clear();
 }
 
 // --- Filters ---
@@ -108,10 +108,10 @@ bool ZelConstraintAddingContext::isSubentSelectable(const XoDbEntity& entity, co
     if (entity.id().isNull())
         return false;
     ZelConstraintAddingContext& context = instance();
-    if (const auto& answers = context.m_isSelectable[entity.id()]; answers.contains(part.index))
+    if (const auto& answers = context.m_selectability[entity.id()]; answers.contains(part.index))
         return answers.at(part.index);
     const bool isSelectable = context.allAccept(context.m_selectFilters, entity, part);
-    context.m_isSelectable[entity.id()][part.index] = isSelectable;
+    context.m_selectability[entity.id()][part.index] = isSelectable;
     return isSelectable;
 }
 
@@ -123,7 +123,7 @@ void ZelConstraintAddingContext::setSubentFilterOn(bool on) {
         m_command.pickMode = ZelConstraintPickMode::None;
         ZelSubentityFilters::remove(&isSubentSelectable);
     }
-    m_isSelectable.clear();
+    m_selectability.clear();
 }
 
 // --- What was picked ---

@@ -125,5 +125,5 @@ private:
     CommandState m_command;
     std::vector<Filter> m_selectFilters, m_displayFilters;
     // By entity and by the index of the part. The type of the part is not looked at.
-    std::unordered_map<XoDbObjectId, std::unordered_map<int64_t, bool>> m_isSelectable;
+    std::unordered_map<XoDbObjectId, std::unordered_map<int64_t, bool>> m_selectability;
 };

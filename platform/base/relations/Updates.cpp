@@ -76,8 +76,8 @@ void ZelUpdateController::note(const XoDbObject* object) {
 }
 
 void ZelUpdateController::add(XoDbObjectId id) {
-    m_hasNewData.erase(id);
-    if (m_isChanged.insert(id).second)
+    m_changedInDataOnly.erase(id);
+    if (m_changedSet.insert(id).second)
         m_changed.append(id);
 }
 
@@ -112,7 +112,7 @@ void ZelUpdateController::carryOut() {
     m_isRunning = true;
     // What follows an edited entity needs its final place. If the host was changed too, the entity follows below.
     for (const XoDbObjectId id : XoDbObjectIdArray(m_changed))  // a copy, because changed anchors are appended
-        if (id.database() == m_database && !m_isChanged.contains(Zel::anchorHostOf(id))) {
+        if (id.database() == m_database && !m_changedSet.contains(Zel::anchorHostOf(id))) {
             recordEditInAnchor(id);
             returnToCell(id);
         }
@@ -121,13 +121,13 @@ void ZelUpdateController::carryOut() {
         const size_t first = next;
         for (; next < m_changed.size(); ++next)
             for (const XoDbObjectId id : Zel::objectsAffectedByData(m_changed[next], *graph))
-                if (!m_isChanged.contains(id)) {
+                if (!m_changedSet.contains(id)) {
                     add(id);
-                    m_hasNewData.insert(id);
+                    m_changedInDataOnly.insert(id);
                 }
         for (const ZelFollower& follower : Zel::followersInOrder(std::span(m_changed).subspan(first), *graph)) {
             const auto cause =
-                std::ranges::find_if(follower.hosts, [&](XoDbObjectId host) { return m_isChanged.contains(host); });
+                std::ranges::find_if(follower.hosts, [&](XoDbObjectId host) { return m_changedSet.contains(host); });
             if (cause != follower.hosts.end() && done.insert(follower.id).second)
                 notifyFollower(follower.id, *cause);
         }
@@ -138,11 +138,12 @@ void ZelUpdateController::carryOut() {
             returned += returnToBase(id);
     if (returned > 0)
         Zel::printMessage(kMessageSource, kStaysOnBase, returned);
-    std::erase_if(m_changed, [this](XoDbObjectId id) { return m_hasNewData.contains(id); });  // sections don't show it
+    std::erase_if(m_changed,
+                  [this](XoDbObjectId id) { return m_changedInDataOnly.contains(id); });  // sections don't show it
     Zel::markOutdatedSections(*m_database, m_changed, *graph);
     m_changed.clear();
-    m_hasNewData.clear();
-    std::unordered_set<XoDbObjectId>().swap(m_isChanged);  // clear() would keep, and wipe, all the buckets.
+    m_changedInDataOnly.clear();
+    std::unordered_set<XoDbObjectId>().swap(m_changedSet);  // clear() would keep, and wipe, all the buckets.
     m_leaders.reset();
     m_pending.reset();
     m_isRunning = false;
@@ -199,7 +200,7 @@ XoDbObjectIdArray ZelUpdateController::leadersOf(XoDbObjectId annotation) {
     }
     XoDbObjectIdArray leaders;
     for (auto [next, end] = m_leaders->equal_range(annotation); next != end; ++next)
-        if (!m_isChanged.contains(next->second))
+        if (!m_changedSet.contains(next->second))
             leaders.append(next->second);
     return leaders;
 }

@@ -72,8 +72,8 @@ private:
     int m_nesting = 0, m_paused = 0, m_followed = 0;
     bool m_isRunning = false;
     XoDbObjectIdArray m_changed;  // in order of their first change
-    std::unordered_set<XoDbObjectId> m_isChanged;
-    std::unordered_set<XoDbObjectId> m_hasNewData;  // those of them of which only the property data was changed
+    std::unordered_set<XoDbObjectId> m_changedSet;
+    std::unordered_set<XoDbObjectId> m_changedInDataOnly;  // those of them of which only the property data was changed
     std::optional<std::unordered_multimap<XoDbObjectId, XoDbObjectId>> m_leaders;  // by annotation; see leadersOf
     XoDbObjectIdArray m_toDraw;
     std::unordered_set<XoDbObjectId> m_changedLooks;  // styles and entities that others may show; also changed by undo
