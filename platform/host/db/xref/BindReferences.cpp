@@ -1,6 +1,7 @@
 #include "host/db/xref/BindReferences.h"
 
 #include "host/db/ObjectAccess.h"
+#include "host/db/OwnSymbolsScope.h"
 #include "host/db/cloning/CloneEngine.h"
 #include "host/db/cloning/CloneTracker.h"
 #include "host/db/cloning/LongTransaction.h"
@@ -269,7 +270,6 @@ ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& refere
             return status;
     copySymbols(reference, host, names);
 
-    const bool wasForwarding = reference.restoreOriginalXrefSymbols() == ErrorStatus::Ok;
     XoDbCloneRequest request;
     request.source = &reference;
     request.target = &host;
@@ -291,9 +291,11 @@ ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& refere
     mapping.setContext(isMerged ? XoDbIdMapping::kXrefInsert : XoDbIdMapping::kXrefBind);
     if (isInOtherUnit)
         addStyles(reference, names.counterparts(), mapping);
-    const auto status = xodbClone(request, mapping);
-    if (wasForwarding)
-        reference.restoreForwardingXrefSymbols();
+    auto status = ErrorStatus::Ok;
+    {
+        const XoDbOwnSymbolsScope ownSymbols(reference);
+        status = xodbClone(request, mapping);
+    }
     return status == ErrorStatus::Ok ? bindNested(host, reference, mapping, isMerged) : status;
 }
 
