@@ -10,14 +10,13 @@
 #include "ui/cmd/ContextMenus.h"
 #include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 using Volo::ErrorStatus;
 
 ZEL_CORE_CLASS_BODY(ZelAppQpo, ZelAppVrk, nullptr)
 
 namespace {
-
-constexpr int32_t kCommandRefused = 11699;
 
 ZelRmCString withoutCase(std::wstring_view text) {
     return xoLower(text);
@@ -134,7 +133,7 @@ ErrorStatus ZelAppQpo::unregisterUnavailableCommands() {
             if (status == ErrorStatus::Ok || status == ErrorStatus::KeyNotFound) {  // isCommandAllowed kept it out
                 record.isRegistered = false;
             } else {
-                zelPrint(kCommandRefused, record.globalName);
+                zelPrint(ZelSharedText::kCommandRefused, record.globalName);
                 zelBaseReportStatus(status);
             }
         }

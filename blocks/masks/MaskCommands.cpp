@@ -21,6 +21,7 @@
 #include "util/dialogs/DefinitionDialogs.h"
 #include "util/dialogs/ModifyDialogs.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 using Volo::ErrorStatus;
 using XoDb::OpenMode;
@@ -69,7 +70,7 @@ XoDbObjectId selectMask(Text message, bool rejectsLocked = false) {
     return prompt.go() == PromptResult::Value ? prompt.selectedIds().front() : XoDbObjectId();
 }
 
-XoDbObjectId pickProductEntity(Text message) {
+XoDbObjectId pickProductEntity(int32_t message) {
     ZelUiPrEntity prompt(zelText(message));
     prompt.addAllowedClass(ZelDbEntity::desc());
     return prompt.go() == PromptResult::Value ? prompt.objectId() : XoDbObjectId();
@@ -200,7 +201,8 @@ void ZelUiCmdMaskBlock::maskProps() {
 
 void ZelUiCmdMaskBlock::maskAttach() {
     const XoDbObjectIdArray masks = selectMasks(Text::SelectMasksToAttach, false);
-    const XoDbObjectId target = masks.isEmpty() ? XoDbObjectId() : pickProductEntity(Text::PickObjectToMask);
+    const XoDbObjectId target =
+        masks.isEmpty() ? XoDbObjectId() : pickProductEntity(ZelSharedText::kSelectObjectToMask);
     if (target.isNull())
         return;
     ZelUiDlgSelectViewParams request;

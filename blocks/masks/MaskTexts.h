@@ -11,7 +11,6 @@ namespace ZelMask {
 enum Text : int32_t {
     NoDefinitions = 8938,
     Attached = 9016,
-    PickObjectToMask = 9017,
     SelectMasksToAttach = 9018,
     CannotDetachFromItself = 9105,
     PickMaskedObject = 9106,

@@ -88,7 +88,7 @@ CMenu* ZelUiCmdMvBlockDef::getContextMenu(XoRxClass* objectClass, const XoDbObje
     menu->setData(MenuItem::kElevationLabelModify, kElevationLabelPlace);
     menu->setData(MenuItem::kEditDefinition, kEditDefinitionPlace);
     menu->setData(ZelSharedMenuRow::kCopyStyle.item, kCopyDefinitionPlace);
-    insertSharedSubMenu(menu.get(), MenuItem::kAnnotationScales, isAnnotativeSelected(), true);
+    insertSharedSubMenu(menu.get(), ZelSharedSubMenu::kPlace, isAnnotativeSelected(), true);
 
     if (ids.length() > 1)
         menu->enable(MenuItem::kEditDefinition, kMenuGreyed);

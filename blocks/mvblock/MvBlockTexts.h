@@ -129,7 +129,6 @@ enum : int32_t {
     kExitEditViewBlockOffsets = 11164,
     kEditAttributes = 11165,
     kExitEditAttributes = 11166,
-    kAnnotationScales = 11954,  // the shared sub-menu takes its place
 };
 }  // namespace MenuItem
 

@@ -9,6 +9,7 @@
 #include "ui/prompts/utilities/ConvertLinework.h"
 #include "util/documents/PreparedChanges.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 using Volo::ErrorStatus;
 using namespace ZelLayout;
@@ -45,7 +46,7 @@ void ZelUiCmdLayoutGrid2d::customGridAdd() {
 void ZelUiCmdLayoutGrid2d::customGridAddLines() {
     const XoDbObjectId id = selectObject(kSelectCustomGrid, ZelDbLayoutGrid2d::desc(), LockedLayers::Refused);
     if (id.isNull())
-        return zelPrint(kNothingSelected);
+        return zelPrint(ZelSharedText::kNothingSelected);
     if (ZelObjExPtr<ZelDbLayoutGrid2d> grid(id, XoDb::OpenMode::ForRead); grid && isCustom(*grid))
         addLinework(grid.detach());
 }
@@ -58,7 +59,7 @@ void ZelUiCmdLayoutGrid2d::customGridRemoveLines() {
     if (prompt.go() != PromptResult::Value)
         return;
     if (prompt.markerCount() == 0)
-        return zelPrint(kNothingSelected);
+        return zelPrint(ZelSharedText::kNothingSelected);
     changeEach<ZelDbLayoutGrid2d>({prompt.firstSelectedId()}, [&](ZelDbLayoutGrid2d& grid) {
         if (!isCustom(grid))
             return ErrorStatus::Ok;

@@ -14,7 +14,6 @@ namespace ZelGridText {
 enum : int32_t {
     kPickClipPolyline = 8933,
     kMixedShapes = 9037,
-    kNothingSelected = 9069,
     kAskWidth = 9108,
     kAskAngle = 9109,
     kAskDepth = 9110,

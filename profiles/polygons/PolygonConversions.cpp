@@ -185,8 +185,7 @@ void ZelUiCmdPolygon::polygonAsPolyline() {
     ZelUiPrEntitySet selection(zelText(Text::SelectPolygon));
     selection.addAllowedClass(ZelDbPolygon::desc());
     bool erases = false;
-    if (selection.go() != PromptResult::Value ||
-        Zelu::getYesNo(zelText(Text::ErasePolygons).c_str(), erases, false) != PromptResult::Value)
+    if (selection.go() != PromptResult::Value || Zelu::getYesNo(erases) != PromptResult::Value)
         return;
     int made = 0, locked = 0;
     for (const XoDbObjectId id : selection.selectedIds()) {

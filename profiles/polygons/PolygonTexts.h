@@ -66,7 +66,6 @@ enum Text : int32_t {
     PickToShow = 11586,
     EdgeIsShown = 11587,
     EdgeIsHidden = 11588,
-    ErasePolygons = 11764,
     LockedPolygons = 30130,
 };
 

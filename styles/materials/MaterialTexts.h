@@ -21,14 +21,12 @@ enum Text : int32_t {
     MaterialKeywords = 10479,
     SelectFace = 10483,
     SelectOwner = 10541,
-    SelectComponent = 10544,
     ChooseMaterial = 10548,
     SelectObjects = 10549,
     OverridesRemoved = 10738,
     NoOverridesLeft = 10739,
     Quantity = 11141,
     ListHeading = 11142,
-    NoEdit = 11771,
 };
 
 // The local names of commands.

@@ -17,6 +17,7 @@
 #include "host/ed/input/InputPoint.h"
 #include "profiles/inplace/InplaceEditHandler.h"
 #include "profiles/inplace/InplaceSession.h"
+#include "profiles/inplace/InplaceTexts.h"
 #include "styles/materials/MaterialCommands.h"
 #include "styles/materials/MaterialTexts.h"
 #include "styles/materials/SurfaceHatchFaces.h"
@@ -64,7 +65,7 @@ bool startEdit(XoDbObjectId parent, int32_t overrideNumber) {
     return runStep(std::move(start));
 }
 
-XoDbObjectId selectOne(Text message, XoRxClass* allowedClass) {
+XoDbObjectId selectOne(int32_t message, XoRxClass* allowedClass) {
     ZelUiPrEntitySetSingle prompt(zelText(message));
     prompt.addAllowedClass(allowedClass);
     prompt.setRejectLocked(true);
@@ -241,11 +242,11 @@ void ZelUiCmdMaterialDef::editSurfaceHatchOverrideInPlace() {
 void ZelUiCmdMaterialDef::editSurfaceHatchOverride() {
     const XoDbObjectIdArray components = liveComponents();
     if (components.isEmpty())
-        return zelPrintFailure(Text::NoEdit);
+        return zelPrintFailure(ZelInplace::NoEdit);
     XoDbObjectId component = takeNewComponent(components);
     const bool isNew = !component.isNull();
     if (!isNew)
-        component = selectOne(Text::SelectComponent, ZelDbSurfaceHatchComponent::desc());
+        component = selectOne(ZelInplace::SelectEditedObject, ZelDbSurfaceHatchComponent::desc());
     const XoDbObjectId parent = ZelInplaceEdits::parentOf(component);
     if (parent.isNull())
         return;

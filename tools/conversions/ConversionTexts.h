@@ -12,7 +12,6 @@ enum Text : int32_t {
     CurveUsedAlready = 8593,
     AskInsertionPoint = 8637,
     AskNewOrExisting = 8638,
-    SelectObjectsToMask = 9017,
     ChooserLabel = 9101,
     DefaultMaskName = 10207,
     NoDefinitions = 10216,

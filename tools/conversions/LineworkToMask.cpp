@@ -22,6 +22,7 @@
 #include "util/selection/Pickfirst.h"
 #include "util/selection/SelectionSet.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 using Volo::ErrorStatus;
 using XoDb::OpenMode;
@@ -63,7 +64,7 @@ bool askForNameAndOptions(const ZelDict& definitions, ZelUiDlgMaskBlockWSHTParam
 
 // Returns nothing if the user cancels; Enter selects no objects.
 std::optional<XoDbObjectIdArray> selectObjectsToMask() {
-    ZelUiPrEntitySet prompt(zelText(Text::SelectObjectsToMask));
+    ZelUiPrEntitySet prompt(zelText(ZelSharedText::kSelectObjectToMask));
     prompt.setIgnorePickfirst(true);
     prompt.addAllowedClass(ZelDbEntity::desc());
     const int answer = prompt.go();

@@ -8,7 +8,6 @@ namespace ZelDrafting {
 
 // Prompts and messages.
 enum Text : int32_t {
-    NoEdgePicked = 9069,
     NothingAtPoint = 30122,
     ArrayStopped = 30123,
     EraseBoundary = 10252,

@@ -11,6 +11,7 @@
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PromptValues.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 using namespace ZelDrafting;
 
@@ -81,7 +82,7 @@ std::optional<ZelReferenceLine> ZelUiCmdDraftingTools::pickReferenceLine(int32_t
     } else if (answer == PromptResult::Value) {
         if (monitor.hasStraightEdge())
             return ZelReferenceLine{.start = monitor.start, .end = monitor.end};
-        zelPrintFailure(NoEdgePicked);
+        zelPrintFailure(ZelSharedText::kNothingSelected);
     }
     return {};
 }

@@ -16,6 +16,7 @@
 #include "ui/prompts/PromptValues.h"
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 using namespace ZelDrafting;
 using Volo::ErrorStatus;
@@ -47,7 +48,7 @@ std::optional<std::pair<XoGePoint3d, XoGePoint3d>> askLinePoints(const LinePromp
             monitor.checkEdge()) {
             if (monitor.hasStraightEdge())
                 return std::pair(monitor.start, monitor.end);
-            zelPrintFailure(NoEdgePicked);
+            zelPrintFailure(ZelSharedText::kNothingSelected);
         }
     }
     return {};

@@ -13,18 +13,20 @@
 #include "host/ed/Variables.h"
 #include "system/resources/ResourceModule.h"
 #include "ui/cmd/CommandGroupManager.h"
+#include "ui/cmd/MenuRows.h"
 #include "util/images/ClassIcons.h"
 #include "util/images/CommonImages.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 using Volo::ErrorStatus;
 
 namespace {
 
-constexpr int32_t kCommandRefused = 11699, kLockedObjectsLeft = 11731, kCommandNotLoaded = 30110;
+constexpr int32_t kLockedObjectsLeft = 11731, kCommandNotLoaded = 30110;
 constexpr int32_t kSharedSubMenu = 12047, kSharedSubMenuLabel = 12053;
 // Each item of the shared sub-menu sends a text. The texts are numbered in the order of the items.
-constexpr int32_t kFirstSharedItem = 12043, kAnnotativeItem = 12044, kLastSharedItem = 12046, kFirstSharedText = 12048;
+constexpr int32_t kFirstSharedItem = ZelSharedSubMenu::kAddCurrentScale, kFirstSharedText = 12048;
 
 // The text begins with the name of a command, which can belong to another module that is not loaded.
 bool sendText(const ZelRmCString& text, bool wrapUpInactive) {
@@ -68,7 +70,7 @@ void ZelUiCmd::addCommand(const wchar_t* globalName, const ZelRmCString& localNa
     const ErrorStatus status =
         stack->addCommand(m_application->name().c_str(), globalName, localName.c_str(), flags, handler);
     if (status != ErrorStatus::Ok) {
-        zelPrint(kCommandRefused, globalName);
+        zelPrint(ZelSharedText::kCommandRefused, globalName);
         zelBaseReportStatus(status);
     }
 }
@@ -116,7 +118,7 @@ void ZelUiCmd::eraseObjects(const XoDbObjectIdArray& ids) {
 }
 
 bool ZelUiCmd::isSharedSubMenuItem(int32_t item) {
-    return item >= kFirstSharedItem && item <= kLastSharedItem;
+    return item >= kFirstSharedItem && item <= ZelSharedSubMenu::kLastItem;
 }
 
 bool ZelUiCmd::insertSharedSubMenu(CMenu* menu, int32_t placeholder, bool allowed, bool allowLastItem) {
@@ -126,9 +128,9 @@ bool ZelUiCmd::insertSharedSubMenu(CMenu* menu, int32_t placeholder, bool allowe
         return false;
     resbuf selected;
     if (xoedGetVar(L"ANNOSELECTED", &selected) != XoResult::Normal || selected.int16 != 1)
-        subMenu->enable(kAnnotativeItem, kMenuGreyed);
+        subMenu->enable(ZelSharedSubMenu::kRemoveCurrentScale, kMenuGreyed);
     if (!allowLastItem)
-        subMenu->enable(kLastSharedItem, kMenuGreyed);
+        subMenu->enable(ZelSharedSubMenu::kLastItem, kMenuGreyed);
     const uint32_t state = allowed && !isOnSheet() ? 0u : uint32_t{kMenuGreyed};
     menu->insert(placeholder, state, std::move(*subMenu), resources->loadString(kSharedSubMenuLabel));
     menu->remove(placeholder);

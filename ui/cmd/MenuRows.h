@@ -20,6 +20,17 @@ constexpr ZelMenuRow kProperties{8542, 8018};
 constexpr ZelMenuRow kCopyStyle{11196, 11197};
 }  // namespace ZelSharedMenuRow
 
+// The items of the sub-menu for annotation scales (ZelUiCmd::insertSharedSubMenu), and the item that it replaces.
+namespace ZelSharedSubMenu {
+enum : int32_t {
+    kPlace = 11954,
+    kAddCurrentScale = 12043,
+    kRemoveCurrentScale = 12044,
+    kChooseScales = 12045,
+    kLastItem = 12046,
+};
+}
+
 // Returns the data of a menu item, which settles its place in a merged menu. Sections and ranks run from 0 to 15.
 constexpr uintptr_t zelMenuPlace(unsigned section, unsigned rank = 0) {
     return rank << 4 | section;

@@ -13,27 +13,24 @@
 #include "host/db/entities/Viewport.h"
 #include "ui/cmd/CommandGroup.h"
 #include "ui/cmd/MenuRows.h"
+#include "ui/commands/core/CoreCommandTexts.h"
 #include "util/images/CommonImages.h"
 #include "util/objects/DetailComponents.h"
 
 namespace {
 
-constexpr int32_t kMenu = 8307, kSharedSubMenuPlace = 11954;
+constexpr int32_t kMenu = 8307;
 
 enum EntityMenuItem : int32_t {
     kViewerInOtherMenus = 7571,
     kSelectSimilar = 11189,
     kViewer = 11269,
-    kAddCurrentScale = 12043,
-    kRemoveCurrentScale = 12044,
-    kChooseScales = 12045,
     kDrawAnother = 12249,
     kSelectOnSameLayer = 24574
 };
 enum EntityCommand : int32_t {  // local names
     kViewerCommand = 8013,
     kSelectOnSameLayerCommand = 8019,
-    kSelectSimilarCommand = 11190,
     kDrawAnotherCommand = 12250
 };
 
@@ -45,7 +42,7 @@ constexpr PlacedRow kItems[] = {
     {{kDrawAnother, kDrawAnotherCommand}, zelMenuPlace(9)},
     {ZelSharedMenuRow::kDrawAgain, zelMenuPlace(11)},
     {{kViewer, kViewerCommand}, zelMenuPlace(13)},
-    {{kSelectSimilar, kSelectSimilarCommand}, zelMenuPlace(14, 1)},
+    {{kSelectSimilar, ZelCoreCommandText::kSelectSimilar}, zelMenuPlace(14, 1)},
     {{kSelectOnSameLayer, kSelectOnSameLayerCommand}, zelMenuPlace(14, 2)},
     {ZelSharedMenuRow::kObjectDisplay, zelMenuPlace(14, 15)},
     {ZelSharedMenuRow::kProperties, zelMenuPlace(15, 15)},
@@ -55,7 +52,9 @@ struct ItemImage {
     int32_t item;
     int image;
 };
-constexpr ItemImage kSharedSubMenuImages[] = {{kAddCurrentScale, 92}, {kRemoveCurrentScale, 93}, {kChooseScales, 91}};
+constexpr ItemImage kSharedSubMenuImages[] = {{ZelSharedSubMenu::kAddCurrentScale, 92},
+                                              {ZelSharedSubMenu::kRemoveCurrentScale, 93},
+                                              {ZelSharedSubMenu::kChooseScales, 91}};
 constexpr ItemImage kOwnImages[] = {{kViewer, 32}, {kDrawAnother, 127}};  // not for viewports
 
 // The menus of these classes, and of multi-view blocks, contain the shared sub-menu already.
@@ -116,8 +115,8 @@ public:
         if (!canDrawAnother(ids))
             menu->remove(kDrawAnother);
         if (!wantsSharedSubMenu(ids) ||
-            !insertSharedSubMenu(menu, kSharedSubMenuPlace, /*allowed=*/true, /*allowLastItem=*/true))
-            menu->remove(kSharedSubMenuPlace);
+            !insertSharedSubMenu(menu, ZelSharedSubMenu::kPlace, /*allowed=*/true, /*allowLastItem=*/true))
+            menu->remove(ZelSharedSubMenu::kPlace);
         return menu;
     }
 

@@ -9,13 +9,13 @@
 #include "ui/commands/GeneralCommandTexts.h"
 #include "util/commands/Commands.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 namespace Text = ZelGeneralCommandText;
 
 namespace {
 
 constexpr int kOtherEdition = 7;  // code of the edition that has its own learning material
-constexpr int32_t kCannotOpen = 11713;
 
 // Returns the address, file or topic that a command opens.
 ZelRmCString targetOf(int32_t command) {
@@ -31,7 +31,7 @@ std::wstring inHelpFolder(const std::wstring& name) {
 void openAddress(const std::wstring& address) {
     constexpr int kNormalWindow = 1;
     if (Zelu::shellOpen(address.c_str(), kNormalWindow) < XoShell::Done)
-        xoutPrint(L"\n" + xoFormat(zelText(kCannotOpen), address));
+        xoutPrint(L"\n" + xoFormat(zelText(ZelSharedText::kCannotOpen), address));
 }
 
 void openHelpFile(const ZelRmCString& name) {

@@ -6,12 +6,12 @@
 #include "system/process/Shell.h"
 #include "system/registry/RegistryTree.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 namespace {
 
 enum ShellMessage : int32_t {
     kDenied = 11698,
-    kCanNotOpen = 11713,
     kNotFound = 11753,
     kNoProgram = 11817,
     kOutOfMemory = 11825,
@@ -166,7 +166,7 @@ bool Zelu::openWithShell(const wchar_t* path) {
     int32_t reason = kOtherFailure;
     for (const auto& failure : kShellFailures)
         reason = failure.result == result ? failure.reason : reason;
-    Zel::showFailure(xoFormat(zelText(kCanNotOpen), path) + L"\n" + zelText(reason));
+    Zel::showFailure(xoFormat(zelText(ZelSharedText::kCannotOpen), path) + L"\n" + zelText(reason));
     return false;
 }
 

@@ -1,6 +1,8 @@
 // The context menus of the host's own entities.
 #include "base/data/Access.h"
 #include "host/db/entities/Entity.h"
+#include "tools/conversions/ConversionTexts.h"
+#include "tools/drafting/DraftingTexts.h"
 #include "ui/cmd/MenuRows.h"
 #include "ui/commands/core/CoreCommandTexts.h"
 #include "ui/commands/core/CoreCommands.h"
@@ -23,8 +25,8 @@ constexpr ClassMenu kMenus[] = {
     {L"XoDbMline", Menu::kMline},
     {L"XoDbLine", Menu::kLineOrArc, Extra::SingleObjectOnly},
     {L"XoDbArc", Menu::kLineOrArc, Extra::SingleObjectOnly},
-    {L"XoDb3dPolyline", Menu::kPolyline},
-    {L"XoDb2dPolyline", Menu::kPolyline},
+    {L"XoDb3dPolyline", ZelConversion::Menu::kPolyline},
+    {L"XoDb2dPolyline", ZelConversion::Menu::kPolyline},
     {L"XoDbHatch", Menu::kHatch, Extra::SharedSubMenu},
     {L"XoDbMText", Menu::kMText, Extra::SharedSubMenu},
     {L"XoDbMLeader", Menu::kLeader, Extra::SharedSubMenu},
@@ -42,19 +44,19 @@ constexpr ClassMenu kMenus[] = {
 constexpr uintptr_t kDimensionStyleOrder = zelMenuPlace(11, 15);
 
 constexpr ZelMenuRow kItems[] = {
-    {Item::kEditMline, Text::kEditMline},
-    {Item::kEditPolyline, Text::kEditPolyline},
+    {ZelConversion::MenuItem::kEditMline, ZelConversion::Command::kEditMline},
+    {ZelConversion::MenuItem::kEditPolyline, ZelConversion::Command::kEditPolyline},
     {Item::kJoinCurves, Text::kJoinCurves},
     {Item::kEditHatch, Text::kEditHatch},
-    {Item::kSetNestedObjectsByBlock, Text::kSetNestedObjectsByBlock},
-    {Item::kHatchSetOrigin, Text::kHatchSetOrigin},
-    {Item::kHatchSetBoundary, Text::kHatchSetBoundary},
-    {Item::kHatchGenerateBoundary, Text::kHatchGenerateBoundary},
+    {Item::kSetNestedObjectsByBlock, ZelDrafting::Command::kSetNestedObjectsByBlock},
+    {Item::kHatchSetOrigin, ZelDrafting::Command::kHatchSetOrigin},
+    {Item::kHatchSetBoundary, ZelDrafting::Command::kHatchSetBoundary},
+    {Item::kHatchGenerateBoundary, ZelDrafting::Command::kHatchGenerateBoundary},
     {Item::kEditText, Text::kEditText},
     {Item::kFindText, Text::kFindText},
     {Item::kEditMText, Text::kEditMText},
     {Item::kEditTolerance, Text::kEditTolerance},
-    {Item::kEditLeader, Text::kEditLeader},
+    {ZelConversion::MenuItem::kEditLeader, ZelConversion::Command::kEditLeader},
     {Item::kDimensionStyle, Text::kDimensionStyle},
     {Item::kEditMesh, Text::kEditMesh},
 };
@@ -88,7 +90,7 @@ CMenu* ZelUiCmdZelCore::getContextMenu(XoRxClass* objectClass, const XoDbObjectI
         return nullptr;
     menu->setData(Item::kDimensionStyle, kDimensionStyleOrder);
     if (row->extra == Extra::SharedSubMenu)
-        insertSharedSubMenu(menu, Item::kSharedSubMenuPlace, Zel::canHaveAnnotationScales(ids), /*allowLastItem=*/true);
+        insertSharedSubMenu(menu, ZelSharedSubMenu::kPlace, Zel::canHaveAnnotationScales(ids), /*allowLastItem=*/true);
     return menu;
 }
 
