@@ -124,8 +124,10 @@ ErrorStatus nearestNodePoint(XoDbObjectId hostId, XoGePoint3d& point) {
         XoGePoint3d candidate;
         if (host->nodePoint(node, candidate) != ErrorStatus::Ok)
             continue;
-        if (const double distance = lineOfSight.distanceTo(candidate); distance < nearest)
-            nearest = distance, point = candidate;
+        if (const double distance = lineOfSight.distanceTo(candidate); distance < nearest) {
+            nearest = distance;
+            point = candidate;
+        }
     }
     return ErrorStatus::Ok;
 }

@@ -123,8 +123,10 @@ public:
             return;
         const XoComPtr<IUnknown> files = new CTransmittalAddFileNotificationHandler;
         const XoComPtr<IUnknown> databases = new CTransmittalDatabaseNotificationHandler;
-        if (m_engine->addFileHandler(files.get()) >= 0 && m_engine->addDatabaseHandler(databases.get()) >= 0)
-            m_files = files, m_databases = databases;
+        if (m_engine->addFileHandler(files.get()) >= 0 && m_engine->addDatabaseHandler(databases.get()) >= 0) {
+            m_files = files;
+            m_databases = databases;
+        }
     }
     void remove() {
         if (m_files && m_engine && m_engine->removeFileHandler(m_files.get()) >= 0 &&

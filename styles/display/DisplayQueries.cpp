@@ -26,8 +26,10 @@ XoDbObjectId firstByName(const XoDbObjectIdArray& representations) {
     for (const XoDbObjectId id : representations) {
         const XoDbOpened<ZelDbDispRep> representation(id);
         const ZelRmCString name = representation ? representation->displayName() : ZelRmCString();
-        if (!name.isEmpty() && (first.isNull() || name < firstName))
-            first = id, firstName = name;
+        if (!name.isEmpty() && (first.isNull() || name < firstName)) {
+            first = id;
+            firstName = name;
+        }
     }
     return first;
 }

@@ -59,8 +59,10 @@ bool measureOriginals(const XoDbObjectIdArray& ids, ZelArrayLayout& layout) {
         extent.pushContext(configuration->get());
         for (const XoDbObjectId id : ids)
             extent.measure(id);
-        if (!extent.isEmpty())
-            from = extent.minParam, to = extent.maxParam;
+        if (!extent.isEmpty()) {
+            from = extent.minParam;
+            to = extent.maxParam;
+        }
     };
     measure(layout.arrayDirection, layout.minCorner.x, layout.maxCorner.x);
     measure(layout.lineDirection, layout.minCorner.y, layout.maxCorner.y);

@@ -321,8 +321,10 @@ void followSource(const XoDbCurve& source, const XoGePoint2d& start, const XoGeM
     for (int i = 0; i < result.ringCount(); ++i) {
         Segments segments = result.ringAt(i)->segments();
         const auto first = std::ranges::min_element(segments, {}, distance);
-        if (distance(*first) < best)
-            nearest = i, best = distance(*first);
+        if (distance(*first) < best) {
+            nearest = i;
+            best = distance(*first);
+        }
         std::rotate(segments.begin(), first, segments.end());
         result.ringAt(i)->setSegments(std::move(segments));
     }

@@ -104,8 +104,10 @@ ErrorStatus ZelDbPathAnchor::remember(const XoGeMatrix3d& hostFrame, const XoGeM
     const bool isKnown = m_hostFrame && m_entityFrame && Zel::isSameFrame(*m_hostFrame, hostFrame) &&
                          Zel::isSameFrame(*m_entityFrame, entityFrame);
     const ErrorStatus status = isKnown ? ErrorStatus::Ok : assertWritable();
-    if (status == ErrorStatus::Ok && !isKnown)
-        m_hostFrame = hostFrame, m_entityFrame = entityFrame;
+    if (status == ErrorStatus::Ok && !isKnown) {
+        m_hostFrame = hostFrame;
+        m_entityFrame = entityFrame;
+    }
     return status;
 }
 

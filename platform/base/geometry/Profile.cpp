@@ -154,8 +154,12 @@ bool ZelGeProfile::nearestSegment(const XoGePoint2d& point, int& ring, int& segm
             const double fraction = edge.fractionAt(point);
             const XoGeVector2d way = point - edge.at(fraction);
             const double d = way.length(), across = std::abs(edge.directionAt(fraction).crossProduct(way));
-            if (d < nearest - tol || (d <= nearest + tol && across > nearestAcross + tol))
-                nearest = d, nearestAcross = across, ring = i, segment = k;
+            if (d < nearest - tol || (d <= nearest + tol && across > nearestAcross + tol)) {
+                nearest = d;
+                nearestAcross = across;
+                ring = i;
+                segment = k;
+            }
         }
     if (std::isinf(nearest))
         return false;
@@ -242,8 +246,11 @@ bool ZelGeProfile::removeVertexIfNearer(const XoGePoint2d& point, double& best) 
     double distance = best;
     for (const auto& ring : m_rings)
         for (int k = 0; k < ring->segmentCount(); ++k)
-            if (const double d = ring->segments()[k].start().distanceTo(point); d < distance)
-                nearest = ring.get(), vertex = k, distance = d;
+            if (const double d = ring->segments()[k].start().distanceTo(point); d < distance) {
+                nearest = ring.get();
+                vertex = k;
+                distance = d;
+            }
     if (!nearest)
         return false;
     ZelGeRing shorter = *nearest;

@@ -178,8 +178,10 @@ XoGePoint2d innerPointOf(const ZelGeProfile& area) {
     for (size_t i = 1; i < crossings.size(); ++i) {
         const XoGePoint2d middle((crossings[i - 1] + crossings[i]) / 2, centroid.y);
         const double width = crossings[i] - crossings[i - 1];
-        if (width > widest && area.place(middle) == ZelGePlace::inside)
-            widest = width, best = middle;
+        if (width > widest && area.place(middle) == ZelGePlace::inside) {
+            widest = width;
+            best = middle;
+        }
     }
     return best;
 }

@@ -329,8 +329,10 @@ static void followReferencesOf(XoDbDatabase* host) {
     XoDbObjectIdArray moved;
     for (const XoDbObjectId id : anchors) {
         XoDbObjectId follower, cause;
-        if (const XoDbOpened<ZelDbPathAnchor> anchor(id); anchor && anchor->storedPath().entersExternalReference())
-            follower = anchor->ownerId(), cause = anchor->storedPath().outermost();
+        if (const XoDbOpened<ZelDbPathAnchor> anchor(id); anchor && anchor->storedPath().entersExternalReference()) {
+            follower = anchor->ownerId();
+            cause = anchor->storedPath().outermost();
+        }
         if (follower.isNull())
             continue;
         graph->readAgain(id);            // a reloaded drawing has new ids

@@ -44,8 +44,11 @@ struct NearestPair {
 
     void offer(const XoGePoint3d& a, const XoGePoint3d& b) {
         const double offered = a.distanceTo(b);
-        if (offered < distance - 1e-12 * (1 + offered))
-            onThis = a, onOther = b, distance = offered;
+        if (offered < distance - 1e-12 * (1 + offered)) {
+            onThis = a;
+            onOther = b;
+            distance = offered;
+        }
     }
 };
 
@@ -323,8 +326,10 @@ double XoGeCompositeCurve3d::paramOf(const XoGePoint3d& point) const {
     double best = 0, distance = 1e300;
     for (int i = 0; i < curveCount(); ++i) {
         const double own = m_curves[i]->paramOf(point), here = m_curves[i]->evalPoint(own).distanceTo(point);
-        if (here < distance - 1e-12 * (1 + here))
-            best = paramOnChain(i, own), distance = here;
+        if (here < distance - 1e-12 * (1 + here)) {
+            best = paramOnChain(i, own);
+            distance = here;
+        }
     }
     return best;
 }

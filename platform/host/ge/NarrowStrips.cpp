@@ -16,8 +16,11 @@ bool isNarrowStrip(const XoGeEdge2d& a, const XoGeEdge2d& b, double width) {
     for (const double place : {0.0, 1.0, a.fractionAt(b.start), a.fractionAt(b.end)}) {
         const XoGePoint2d point = a.at(place);
         const double apart = b.closestPoint(point).distanceTo(point);
-        if (apart <= std::abs(width))
-            from = std::min(from, place), to = std::max(to, place), widest = std::max(widest, apart);
+        if (apart <= std::abs(width)) {
+            from = std::min(from, place);
+            to = std::max(to, place);
+            widest = std::max(widest, apart);
+        }
     }
     constexpr double kLong = 64;  // Shorter strips are the tips of sharp corners.
     if (from >= to || (to - from) * a.length() < kLong * widest)

@@ -126,8 +126,10 @@ private:
                 ring.back().bulge = stretch.whole.bulge;
                 continue;
             }
-            if (m_map.from(side) < firstVertex)
-                firstVertex = m_map.from(side), first = ring.size();
+            if (m_map.from(side) < firstVertex) {
+                firstVertex = m_map.from(side);
+                first = ring.size();
+            }
             stretch = stretchOf(side);
             ring.push_back(result(side));
         }

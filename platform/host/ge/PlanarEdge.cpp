@@ -102,10 +102,14 @@ XoGeBox2d XoGeEdge2d::box() const {
     if (isLine())
         return box;
     for (const double way : {1, -1}) {
-        if (const auto turn = pointRunning({way, 0}))
-            box.minY = std::min(box.minY, turn->y), box.maxY = std::max(box.maxY, turn->y);
-        if (const auto turn = pointRunning({0, way}))
-            box.minX = std::min(box.minX, turn->x), box.maxX = std::max(box.maxX, turn->x);
+        if (const auto turn = pointRunning({way, 0})) {
+            box.minY = std::min(box.minY, turn->y);
+            box.maxY = std::max(box.maxY, turn->y);
+        }
+        if (const auto turn = pointRunning({0, way})) {
+            box.minX = std::min(box.minX, turn->x);
+            box.maxX = std::max(box.maxX, turn->x);
+        }
     }
     return box;
 }

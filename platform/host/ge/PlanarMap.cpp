@@ -271,8 +271,10 @@ private:
                     }
                     side = next[side];
                 } while (side != firstOf[cycle]);
-                if (area < smallest)
-                    smallest = area, outer = cycle;
+                if (area < smallest) {
+                    smallest = area;
+                    outer = cycle;
+                }
             }
             islands.push_back({outer, {}});
         }

@@ -489,8 +489,10 @@ XoGeOutcome offsetRing2d(const XoGeRing2d& given, const std::vector<double>& dis
     if (outcome == XoGeOutcome::done && xogeHasNarrowStrips(rings, distances, narrow)) {
         std::vector<XoGeRing2d> closed;
         const XoGeOutcome closing = offsetWithoutStrips(ring, distances, tol, narrow, closed);
-        if (closing != XoGeOutcome::failed)
-            outcome = closing, rings = std::move(closed);
+        if (closing != XoGeOutcome::failed) {
+            outcome = closing;
+            rings = std::move(closed);
+        }
     }
     if (outcome != XoGeOutcome::done) {
         rings.clear();

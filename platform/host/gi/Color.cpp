@@ -54,8 +54,10 @@ int xogiNearestColorIndex(uint8_t red, uint8_t green, uint8_t blue) {
         const uint32_t rgb = colorTable()[i];
         const int dr = int(rgb & 0xFF) - red, dg = int(rgb >> 8 & 0xFF) - green, db = int(rgb >> 16) - blue;
         const int distance = dr * dr + dg * dg + db * db;
-        if (distance < smallest)
-            smallest = distance, nearest = i;
+        if (distance < smallest) {
+            smallest = distance;
+            nearest = i;
+        }
     }
     return nearest;
 }

@@ -55,8 +55,10 @@ void XoGiDrawingPass::draw(XoGiDrawable* drawable) {
     if (!drawable || m_isAborted || std::any_of(m_path.begin(), m_path.end(), isDrawing))
         return;  // in a damaged drawing, a block can contain itself
 
-    if (m_path.empty())
-        m_lastLayer = {}, m_lastLook = {};  // layers can have changed since the last drawable
+    if (m_path.empty()) {
+        m_lastLayer = {};  // layers can have changed since the last drawable
+        m_lastLook = {};
+    }
     const XoGiTraits traitsBefore = m_traits;
     const size_t ownTransformsBefore = m_ownTransforms;
     m_ownTransforms = m_transforms.size();
@@ -98,8 +100,10 @@ XoGiTraits XoGiDrawingPass::shownTraits() const {
         shown.linetype = block.linetype;
     if (shown.lineweight == XoGiTraits::kLineweightByBlock)
         shown.lineweight = block.lineweight;
-    if (shown.plotStyleType == XoGiTraits::kPlotStyleByBlock)
-        shown.plotStyleType = block.plotStyleType, shown.plotStyle = block.plotStyle;
+    if (shown.plotStyleType == XoGiTraits::kPlotStyleByBlock) {
+        shown.plotStyleType = block.plotStyleType;
+        shown.plotStyle = block.plotStyle;
+    }
     return shown;
 }
 

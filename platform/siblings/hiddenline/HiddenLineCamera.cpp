@@ -18,8 +18,10 @@ HiddenLineCamera::HiddenLineCamera(const XoGePoint3d& position, const XoGePoint3
       m_ahead((target - position).normal()),
       m_targetDistance(position.distanceTo(target)),
       m_isPerspective(isPerspective) {
-    if (m_ahead.isZeroLength())
-        m_ahead = -XoGeVector3d::kZAxis, m_targetDistance = 1;
+    if (m_ahead.isZeroLength()) {
+        m_ahead = -XoGeVector3d::kZAxis;
+        m_targetDistance = 1;
+    }
     m_right = m_ahead.crossProduct(up).normal();
     if (m_right.isZeroLength())
         m_right = (-m_ahead).perpVector();

@@ -236,8 +236,11 @@ Hit Body::rayIntersection(const Line& line, double tol, const Entity*& entity, d
     Hit nearest = Hit::None;
     if (faceCount() > 0)
         forEachCrossing(parts()->faces, line, tol, [&](Hit hit, const Entity* at, double t) {
-            if (nearest == Hit::None || t < parameter)
-                nearest = hit, entity = at, parameter = t;
+            if (nearest == Hit::None || t < parameter) {
+                nearest = hit;
+                entity = at;
+                parameter = t;
+            }
         });
     return nearest;
 }
@@ -270,8 +273,11 @@ XoGePoint3d Body::closestPointOnBody(const XoGePoint3d& point, const Entity*& en
     double nearest = std::numeric_limits<double>::infinity();
     XoGePoint3d closest;
     const auto offer = [&](const XoGePoint3d& at, const Entity* of) {
-        if (const double distance = at.distanceTo(point); distance < nearest)
-            nearest = distance, closest = at, entity = of;
+        if (const double distance = at.distanceTo(point); distance < nearest) {
+            nearest = distance;
+            closest = at;
+            entity = of;
+        }
     };
     for (const Face& face : parts()->faces)
         if (std::abs(face.plane().signedDistanceTo(point)) < nearest)

@@ -81,8 +81,10 @@ std::optional<PlanePoints> planePoints(const Segments& segments, const Arcs& arc
 
 XoGeMatrix3d planeToWorld(const PlanePoints& points) {
     XoGeVector3d x = (points[1] - points[0]).normal(), z = x.crossProduct(points[2] - points[0]).normal();
-    if (z.z < -XoGeContext::gTol.equalVector)
-        x = -x, z = -z;
+    if (z.z < -XoGeContext::gTol.equalVector) {
+        x = -x;
+        z = -z;
+    }
     return XoGeMatrix3d().setCoordSystem(points[0], x, x.crossProduct(z), z);
 }
 

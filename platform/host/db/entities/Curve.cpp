@@ -172,8 +172,10 @@ ErrorStatus XoDbCurve::closestPoint(const XoGePoint3d& point, XoGePoint3d& close
     double nearest = 1e300;
     for (const auto& piece : xodbSegmentsOf(*curve, true)) {
         const XoGePoint3d candidate = piece->closestPoint(point);
-        if (const double distance = candidate.distanceTo(point); distance < nearest)
-            nearest = distance, closest = candidate;
+        if (const double distance = candidate.distanceTo(point); distance < nearest) {
+            nearest = distance;
+            closest = candidate;
+        }
     }
     return ErrorStatus::Ok;
 }

@@ -371,8 +371,12 @@ bool XoDb3PointAngularDimension::sector(Sector& sector) const {
 ErrorStatus XoDb2LineAngularDimension::setLines(const XoGePoint3d& start1, const XoGePoint3d& end1,
                                                 const XoGePoint3d& start2, const XoGePoint3d& end2) {
     const auto status = assertWritable();
-    if (status == ErrorStatus::Ok)
-        m_points[0] = start1, m_points[1] = end1, m_points[2] = start2, m_points[3] = end2;
+    if (status == ErrorStatus::Ok) {
+        m_points[0] = start1;
+        m_points[1] = end1;
+        m_points[2] = start2;
+        m_points[3] = end2;
+    }
     return status;
 }
 // The lines form four sectors around their intersection. Returns the one that contains the arc point.
@@ -386,10 +390,14 @@ bool XoDb2LineAngularDimension::sector(Sector& sector) const {
     double before = 10, after = 10;  // angles from the arc point to the nearest lines clockwise and counter-clockwise
     for (const XoGeVector3d& ray : rays) {
         const double turn = toArc.angleTo(ray, m_normal);
-        if (turn < after)
-            after = turn, sector.second = center + ray;
-        if (2 * std::numbers::pi - turn < before)
-            before = 2 * std::numbers::pi - turn, sector.first = center + ray;
+        if (turn < after) {
+            after = turn;
+            sector.second = center + ray;
+        }
+        if (2 * std::numbers::pi - turn < before) {
+            before = 2 * std::numbers::pi - turn;
+            sector.first = center + ray;
+        }
     }
     sector.center = center;
     return !toArc.isZeroLength();

@@ -180,8 +180,10 @@ ErrorStatus XoDbHatch::setPattern(int type, const wchar_t* name) {
     if (type == kPreDefined && !wanted.equalsNoCase(L"SOLID") && xogiHatchPattern(wanted).empty())
         return ErrorStatus::InvalidInput;
     const auto status = assign(m_patternName, wanted);
-    if (status == ErrorStatus::Ok)
-        m_patternType = static_cast<int8_t>(type), m_isGradient = false;
+    if (status == ErrorStatus::Ok) {
+        m_patternType = static_cast<int8_t>(type);
+        m_isGradient = false;
+    }
     return status;
 }
 ErrorStatus XoDbHatch::setPatternAngle(double angle) {

@@ -226,8 +226,10 @@ ErrorStatus XoDbPoint::transformBy(const XoGeMatrix3d& matrix) {
     if (!move.isValid())
         return ErrorStatus::InvalidInput;
     const auto status = assign(m_position, matrix * m_position);
-    if (status == ErrorStatus::Ok)
-        m_normal = move.normal(), m_thickness *= move.heightScale();
+    if (status == ErrorStatus::Ok) {
+        m_normal = move.normal();
+        m_thickness *= move.heightScale();
+    }
     return status;
 }
 ErrorStatus XoDbPoint::gripPoints(XoArray<XoGePoint3d>& points) const {

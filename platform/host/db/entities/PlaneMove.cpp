@@ -9,8 +9,10 @@ XoDbPlaneMove::XoDbPlaneMove(const XoGeMatrix3d& matrix, const XoGeVector3d& nor
     m_normal = x.crossProduct(y).normal();
     m_heightScale = z.dotProduct(m_normal);
     m_isMirrored = m_heightScale < 0;
-    if (m_isMirrored)
-        m_normal = -m_normal, m_heightScale = -m_heightScale;
+    if (m_isMirrored) {
+        m_normal = -m_normal;
+        m_heightScale = -m_heightScale;
+    }
     m_scale = x.length();
     m_isValid = m_heightScale > 0 && m_scale > 0 && std::isfinite(m_scale) && std::isfinite(m_heightScale);
     m_isEven = std::abs(y.length() - m_scale) <= kEvenness * m_scale &&

@@ -335,8 +335,11 @@ ErrorStatus XoDbUcsTableRecord::set(const XoGePoint3d& origin, const XoGeVector3
     if (xAxis.isZeroLength() || yAxis.isZeroLength() || xAxis.isParallelTo(yAxis))
         return ErrorStatus::InvalidInput;
     const auto status = assertWritable();
-    if (status == ErrorStatus::Ok)
-        m_origin = origin, m_xAxis = xAxis.normal(), m_yAxis = yAxis.normal();
+    if (status == ErrorStatus::Ok) {
+        m_origin = origin;
+        m_xAxis = xAxis.normal();
+        m_yAxis = yAxis.normal();
+    }
     return status;
 }
 
