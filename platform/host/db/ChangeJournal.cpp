@@ -119,7 +119,7 @@ void ChangeJournal::endGroup() {
     try {
         isStep =
             std::ranges::any_of(ended->changes, &hasAddedObject) || std::ranges::any_of(ended->changes, &hasEffect);
-    } catch (const std::bad_alloc&) {  // Too large to compare. A step without an effect does no harm.
+    } catch (...) {  // An object can't be compared. A step without an effect does no harm.
     }
     try {
         if (isStep)

@@ -191,7 +191,13 @@ TEST_F(BrokenCommand, IsTakenBackAlsoIfObjectsFail) {
         UnreadableLine::isFailing = true;
         fail();
     });
-    run(L"DRAW\nMOVEBOTH\n");
+    session().defineCommand(L"MOVELAST", 0, [&] {
+        XoDbOpened<XoDbLine>(last, XoDb::OpenMode::ForWrite)->setEndPoint(XoGePoint3d(7, 0, 0));
+        UnreadableLine::isFailing = true;
+    });
+    run(L"DRAW\nMOVELAST\n");
+    UnreadableLine::isFailing = false;
+    run(L"U\nMOVEBOTH\n");
     UnreadableLine::isFailing = false;
     for (const XoDbObjectId id : {first, last})
         EXPECT_EQ(XoDbOpened<XoDbLine>(id)->endPoint().x, 1);
