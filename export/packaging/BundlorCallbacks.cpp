@@ -130,8 +130,10 @@ public:
     }
     void remove() {
         if (m_files && m_engine && m_engine->removeFileHandler(m_files.get()) >= 0 &&
-            m_engine->removeDatabaseHandler(m_databases.get()) >= 0)
-            m_files.reset(), m_databases.reset();
+            m_engine->removeDatabaseHandler(m_databases.get()) >= 0) {
+            m_files.reset();
+            m_databases.reset();
+        }
         m_engine.reset();
     }
 

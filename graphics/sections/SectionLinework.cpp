@@ -320,10 +320,13 @@ bool classifySectionSegment(const ZelDbSection2dStyle& style, const ZelHlrAttrib
                             bool materialShowsHidden, ZelSectionLine& line) {
     int64_t code = attributes.marker;
     line.kind = ZelSectionLine::kEdge;
-    if (code >= Code::kLineworkOffset)
-        line.kind = ZelSectionLine::kLinework, code -= Code::kLineworkOffset;
-    else if (code >= Code::kHatchOffset)
-        line.kind = ZelSectionLine::kHatch, code -= Code::kHatchOffset;
+    if (code >= Code::kLineworkOffset) {
+        line.kind = ZelSectionLine::kLinework;
+        code -= Code::kLineworkOffset;
+    } else if (code >= Code::kHatchOffset) {
+        line.kind = ZelSectionLine::kHatch;
+        code -= Code::kHatchOffset;
+    }
 
     for (const StyleComponent& component : style.components()) {
         if (component.keyColor != attributes.color || !(component.flags & styleFlagOf(code, isHidden)))

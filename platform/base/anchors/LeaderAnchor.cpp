@@ -92,8 +92,11 @@ void ZelDbLeaderAnchor::draw(const ZelDbAnchorableEntity& entity, ZelStreamVolo&
 
 ErrorStatus ZelDbLeaderAnchor::transformWithSizes(const XoGeMatrix3d& matrix) {
     const ErrorStatus status = ZelDbNodeAnchor::transformWithSizes(matrix);
-    if (status == ErrorStatus::Ok)
-        m_firstExtension *= matrix.scale(), m_secondExtension *= matrix.scale(), m_hostAxes.reset();
+    if (status == ErrorStatus::Ok) {
+        m_firstExtension *= matrix.scale();
+        m_secondExtension *= matrix.scale();
+        m_hostAxes.reset();
+    }
     return status;
 }
 

@@ -135,8 +135,10 @@ ErrorStatus ZelDbPathAnchor::transformWithSizes(const XoGeMatrix3d&) {
 
 ErrorStatus ZelDbPathAnchor::forgetMotion() {
     const ErrorStatus status = assertWritable();
-    if (status == ErrorStatus::Ok)
-        m_hostFrame.reset(), m_entityFrame.reset();
+    if (status == ErrorStatus::Ok) {
+        m_hostFrame.reset();
+        m_entityFrame.reset();
+    }
     return status;
 }
 

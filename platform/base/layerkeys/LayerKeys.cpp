@@ -199,10 +199,14 @@ ErrorStatus ZelDbLayerKeyStyle::fileIn(XoDbDwgFiler* filer) {
 
 static const XoRxLeftoverCheck kForgetsCallbacks(L"a layer key callback", [](const XoRxLibraryRange& library) {
     size_t count = 0;
-    if (library.owns(ensureStyles))
-        ensureStyles = nullptr, ++count;
-    if (library.owns(resolveKey))
-        resolveKey = nullptr, ++count;
+    if (library.owns(ensureStyles)) {
+        ensureStyles = nullptr;
+        ++count;
+    }
+    if (library.owns(resolveKey)) {
+        resolveKey = nullptr;
+        ++count;
+    }
     return count;
 });
 

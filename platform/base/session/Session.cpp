@@ -119,8 +119,10 @@ public:
         Zel::convertCopies(mapping);
     }
     void saveBegins(XoDbDatabase* db, const wchar_t*) override {
-        if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db))
-            data->storeSettings(), data->storeVersion();
+        if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db)) {
+            data->storeSettings();
+            data->storeVersion();
+        }
     }
 };
 

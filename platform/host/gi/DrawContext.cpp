@@ -18,8 +18,10 @@ public:
     }
 
     void finishFace(int face, const XoGiFaceCall& call) {
-        if (m_loops == 0 && !m_points.empty())
-            m_points.pop_back(), m_flags.pop_back();  // without holes, the repeated first point is not needed
+        if (m_loops == 0 && !m_points.empty()) {
+            m_points.pop_back();  // without holes, the repeated first point is not needed
+            m_flags.pop_back();
+        }
         if (m_points.size() >= 3)
             call(face, m_points.data(), m_flags.data(), static_cast<int>(m_points.size()));
         *this = {};

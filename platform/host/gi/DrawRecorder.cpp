@@ -87,8 +87,10 @@ XoGiRecord* XoGiRecorder::add(XoGiRecordKind kind) {
     if (!m_recordPath) {
         auto recordPath = std::make_shared<XoGiRecordPath>();
         for (const auto& link : path())
-            if (!link.id.isNull())
-                recordPath->ids.push_back(link.id), recordPath->toWorld = link.toWorld;
+            if (!link.id.isNull()) {
+                recordPath->ids.push_back(link.id);
+                recordPath->toWorld = link.toWorld;
+            }
         m_recordPath = recordPath;
     }
     auto& record = m_records.emplace_back();

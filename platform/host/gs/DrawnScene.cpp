@@ -130,8 +130,10 @@ struct SceneKey {
 // changes with every zoom.
 struct ViewportSettings {
     explicit ViewportSettings(XoDbObjectId id) {
-        if (const XoDbOpened<XoDbViewport> viewport(id); viewport)
-            frozenLayers = viewport->frozenLayers(), annotationScale = viewport->annotationScaleId();
+        if (const XoDbOpened<XoDbViewport> viewport(id); viewport) {
+            frozenLayers = viewport->frozenLayers();
+            annotationScale = viewport->annotationScaleId();
+        }
     }
     bool operator==(const ViewportSettings&) const = default;
 

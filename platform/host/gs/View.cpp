@@ -41,8 +41,10 @@ void XoGsView::dolly(const XoGeVector3d& inViewCoordinates) {
 }
 
 void XoGsView::zoom(double factor) {
-    if (factor > 0 && std::isfinite(factor))
-        m_fieldWidth /= factor, m_fieldHeight /= factor;
+    if (factor > 0 && std::isfinite(factor)) {
+        m_fieldWidth /= factor;
+        m_fieldHeight /= factor;
+    }
 }
 
 void XoGsView::orbit(double x, double y) {

@@ -163,8 +163,10 @@ void XoGsViewState::zoomTo(const XoDbExtents& world, double room) {
     const double aspect = width / height;
     const double needed = std::max(size.y, size.x / aspect) * (1 + 2 * room);
     centre = box.centre().convert2d();
-    if (needed > XoGeContext::gTol.equalPoint)
-        height = needed, width = needed * aspect;
+    if (needed > XoGeContext::gTol.equalPoint) {
+        height = needed;
+        width = needed * aspect;
+    }
 }
 
 XoGePoint2d XoGsViewState::screenSize() {

@@ -34,8 +34,10 @@ std::optional<Crossing> crossingOf(const Line& line, Side side, XoGePoint2d low,
     double highOffset = static_cast<int>(side) * line.distanceLeft(high);
     if ((lowOffset > tolerance) == (highOffset > tolerance))
         return std::nullopt;
-    if (lowOffset > highOffset)
-        std::swap(low, high), std::swap(lowOffset, highOffset);
+    if (lowOffset > highOffset) {
+        std::swap(low, high);
+        std::swap(lowOffset, highOffset);
+    }
     const double from = line.distanceAlong(low);
     const double run = (line.distanceAlong(high) - from) / (highOffset - lowOffset);
     return Crossing{from + run * (tolerance - lowOffset), lowOffset >= -tolerance ? from : from - run * lowOffset};

@@ -54,8 +54,10 @@ std::wstring xoUnescaped(std::wstring_view text) {
             text[i] == L'\\' && i + 1 < text.size() ? kLetters.find(text[i + 1]) : std::wstring_view::npos;
         if (at == std::wstring_view::npos)
             result += text[i];
-        else
-            result += kCharacters[at], ++i;
+        else {
+            result += kCharacters[at];
+            ++i;
+        }
     }
     return result;
 }

@@ -426,8 +426,10 @@ private:
         std::vector<std::vector<int>> holders;  // for each block, those that show it
         const auto numberOf = [&](XoDbObjectId block) {
             const auto [known, isNew] = numbers.try_emplace(block, static_cast<int>(blocks.size()));
-            if (isNew)
-                blocks.push_back(block), holders.emplace_back();
+            if (isNew) {
+                blocks.push_back(block);
+                holders.emplace_back();
+            }
             return known->second;
         };
         struct Showing {
