@@ -294,7 +294,7 @@ void editReference() {
     xoutPrint(L"\nSelect its objects to edit; press Enter for all.");
     XoDbObjectIdArray ids;
     XoEdSetName set;
-    const int result = xoedSSGet(L"_:N", nullptr, set);
+    const int result = xoedSSGet(L"_:N:D", nullptr, set);
     if (result == XoResult::Normal) {
         for (const XoEdSelected& member : *XoEdSelectionSets::instance().members(set)) {
             if (!member.containers.empty() && member.containers.front() == referenceId)
