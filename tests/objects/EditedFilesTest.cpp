@@ -119,3 +119,54 @@ TEST_F(EditedFiles, KeepAttributesThatAreSelectedWithTheirBlock) {
         script("MOVE\nWindow\n-10,90\n30,130\n\n0,100\n0,0\nQSAVE");
     }
 }
+
+// Only some of the objects are edited. What takes their places lies where it would lie after the same change in the
+// file or block itself, also below objects that were not chosen.
+TEST_F(EditedFiles, KeepTheirDrawOrder) {
+    const auto order = [](const std::wstring& block = {}) {
+        std::string text;
+        for (const std::wstring& line : shown(L"order", block))
+            text += xoToUtf8(line.substr(0, line.find(L" handle "))) + "\n";
+        return text;
+    };
+    const std::string make =
+        "%new\nRECTANG\n0,0\n50,40\nCIRCLE\n25,20\n9\n%block Part last last-1\nERASE\nAll\n\n"
+        "ZelPolygonAdd\n0,0\n50,0\n50,40\n\nCIRCLE\n50,20\n9\nINSERT\nPart\n100,0\n\n\nINSERT\nPart\n300,0\n\n\n"
+        "LINE\n100,60\n200,60\n\nRECTANG\n200,0\n250,40\nCIRCLE\n225,20\n30\nSAVEAS\nC:\\leaf.dwg\n%close\n";
+    const std::string chosen = "10,0\n110,0\n210,0\n310,0\n\n";
+    const struct {
+        const char *name, *edit, *next;
+    } cases[] = {
+        {"pieces", "EXPLODE\n10,0\n210,0\n\n", ""},
+        {"pieces of pieces", "EXPLODE\n110,0\n310,0\n\n", "EXPLODE\n110,0\n\n"},
+        {"pieces and new objects", "CIRCLE\n20,80\n5\nEXPLODE\n110,0\n\n", "LINE\n0,90\n50,90\n\nERASE\n210,0\n\n"},
+        {"cut in two", "BREAK\n210,0\n220,0\n", "EXPLODE\n10,0\n\n"},
+        {"converted", "-ZelPolygonConvert\n\n210,0\n\nYes\n", "EXPLODE\n210,0\n\n"},
+        {"moved to the bottom", "ZelLineworkObscure\n210,0\n\n\n220,-5\n230,45\n", "EXPLODE\n205,0\n\n"},
+        {"moved to the top", "ZelLineworkShrinkwrap\n210,0\n\n%esc\n", "ERASE\n210,0\n\nEXPLODE\n210,0\n\n"},
+    };
+    const std::string meanwhile[] = {"", "U\nREDO\n", "SAVEAS\nC:\\host.dwg\n%close\n%open C:\\host.dwg\n",
+                                     "REFCLOSE\nSave\nU\n"};
+    for (const auto& [name, edit, next] : cases) {
+        SCOPED_TRACE(name);
+        script(make + "%open C:\\leaf.dwg\nZOOM\nExtents\n");
+        const std::string before = order();
+        script(std::string(edit) + "%esc\n" + next);
+        const std::string expected = order();
+        EXPECT_NE(expected, before);
+        script("%close");
+        for (const std::string& between : meanwhile)
+            for (const std::string attach : {"XATTACH\nC:\\leaf.dwg\n0,0\n", "INSERT\nC:\\leaf.dwg\n0,0\n\n\n"}) {
+                SCOPED_TRACE(attach + between);
+                std::filesystem::remove(XoPath::real(L"C:\\leaf.dwg"));
+                std::filesystem::remove(XoPath::real(L"C:\\host.dwg"));
+                script(make + "%new\n" + attach + "ZOOM\nExtents\nREFEDIT\nLast\n" + chosen + edit + "%esc\n" +
+                       between + next + "REFCLOSE\nSave\n");
+                const std::string inBlock = order(L"leaf");
+                script("%close\n%open C:\\leaf.dwg");
+                EXPECT_EQ(attach.starts_with("INSERT") ? inBlock : order(), expected);
+                script("%close");
+            }
+        std::filesystem::remove(XoPath::real(L"C:\\leaf.dwg"));
+    }
+}

@@ -177,53 +177,83 @@ ErrorStatus XoApLongTransactionManager::CheckIn::copyObjects() {
 
 namespace {
 
-// The originals and the new objects, from bottom to top as their copies lie in the edit.
+// The originals and the new objects, each list from bottom to top as their copies lie in the edit.
 struct EditedOrder {
-    XoDbObjectIdArray originals;
-    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> below;  // the new objects directly below an original
-    XoDbObjectIdArray onTop;                                    // those above all originals
-    std::unordered_set<XoDbObjectId> added;                     // all new objects
+    XoDbObjectIdArray bottom, top;                                // those that the user has moved there
+    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> atPlace;  // of an original, also if this one is erased
+    XoDbObjectIdArray added;
+    std::unordered_set<XoDbObjectId> all;
 };
 
+XoDbObjectIdArray movedToTop(const XoDbBlockTableRecord& block) {
+    const XoDbSortentsTable* const table = xodbDrawOrderTable(block);
+    return table ? table->movedToTop() : XoDbObjectIdArray();
+}
+
+// The check-out puts the copies above the other objects of the destination. So those that lie below one of these have
+// been moved to the bottom, unless it was moved to the top.
 EditedOrder orderInEdit(const XoDbLongTransaction& edit, const XoApCheckInPlan& plan, const XoDbIdMapping& mapping) {
+    const auto* const destination = XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit.destinationBlock());
+    const XoDbObjectIdArray top = movedToTop(*destination), ids = xodbDrawOrder(*destination);
+    const std::unordered_set<XoDbObjectId> isTop(top.begin(), top.end());
+    const auto endOfBottom = std::find_if(ids.rbegin(), ids.rend(), [&](XoDbObjectId id) {
+                                 return edit.isFromBefore(id) && !isTop.contains(id);
+                             }).base();
     EditedOrder order;
-    for (const XoDbObjectId id :
-         xodbDrawOrder(*XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit.destinationBlock()))) {
-        const XoDbIdPair* const pair = mapping.find(id);
+    for (auto id = ids.begin(); id != ids.end(); ++id) {
+        const XoDbIdPair* const pair = mapping.find(*id);
         const XoDbObject* const object = pair ? XoDbObjectAccess::peek(pair->value) : nullptr;
         if (!object || object->isErased() || object->ownerId() != edit.originBlock())
             continue;
-        if (pair->isCloned && !plan.primary.inPlace.contains(id)) {
-            order.added.insert(pair->value);
-            order.onTop.push_back(pair->value);
-        } else {
-            order.originals.push_back(pair->value);
-            order.below[pair->value] = std::exchange(order.onTop, {});
-        }
+        const bool isNew = pair->isCloned && !plan.primary.inPlace.contains(*id);
+        const XoDbObjectId place = isNew ? edit.placeTakenBy(*id) : pair->value;
+        XoDbObjectIdArray& list = isTop.contains(*id) ? order.top
+                                  : id < endOfBottom  ? order.bottom
+                                  : place.isNull()    ? order.added
+                                                      : order.atPlace[place];
+        list.push_back(pair->value);
+        order.all.insert(pair->value);
     }
     return order;
 }
 
 }  // namespace
 
-// Gives the originals and the new objects the draw order that they have in the edit. Objects that were not edited keep
-// their places.
+// Gives the originals and the new objects the draw order that they would have if the origin block had been changed
+// itself. Erased originals keep their places too, since undo and another check-in can restore them.
 ErrorStatus XoApLongTransactionManager::CheckIn::copyDrawOrder() {
     if (m_edit.originBlock() == m_edit.destinationBlock())
         return ErrorStatus::Ok;
     const EditedOrder edited = orderInEdit(m_edit, m_plan, m_mapping);
-    XoDbObjectIdArray order;
-    auto next = edited.originals.begin();
-    for (const XoDbObjectId id : xodbDrawOrder(*XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_edit.originBlock()))) {
-        if (edited.below.contains(id)) {  // the place of an original
-            order.append(edited.below.at(*next));
-            order.push_back(*next++);
-        } else if (!edited.added.contains(id)) {
+    const XoDbOpened<XoDbBlockTableRecord> block(m_edit.originBlock(), XoDb::OpenMode::ForWrite);
+    if (!block)
+        return block.status();
+    const XoDbObjectIdArray present = xodbDrawOrder(*block, /*skipErased=*/false), formerTop = movedToTop(*block);
+    const std::unordered_set<XoDbObjectId> wasTop(formerTop.begin(), formerTop.end());
+    XoDbObjectIdArray order = edited.bottom, top;
+    for (const XoDbObjectId id : present) {
+        const size_t first = order.size();
+        if (!edited.all.contains(id))
             order.push_back(id);
-        }
+        if (const auto found = edited.atPlace.find(id); found != edited.atPlace.end())
+            order.append(found->second);
+        if (wasTop.contains(id))
+            top.insert(top.end(), order.begin() + static_cast<ptrdiff_t>(first), order.end());
     }
-    order.append(edited.onTop);
-    return xodbTakePlacesOfOrigins(m_edit.originBlock(), order, {});
+    order.append(edited.added);
+    order.append(edited.top);
+    top.append(edited.top);
+    if (order == present && top == formerTop)
+        return ErrorStatus::Ok;
+    XoDbSortentsTable* table = nullptr;
+    ErrorStatus status = block->openDrawOrder(table, XoDb::OpenMode::ForWrite, true);
+    if (status != ErrorStatus::Ok)
+        return status;
+    status = table->setOrder(order);
+    if (status == ErrorStatus::Ok)
+        status = table->moveToTop(top);
+    table->close();
+    return status;
 }
 
 // Returns whether a new object of the reference shows the file of the reference.

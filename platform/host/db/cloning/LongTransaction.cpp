@@ -88,6 +88,24 @@ std::vector<XoDbLongTransaction::Member> XoDbLongTransaction::workSet(XoDbWorkSe
     return members;
 }
 
+XoDbObjectId XoDbLongTransaction::originalPlace(XoDbObjectId id) const {
+    if (const Member* member = find(id); member && !member->origin.isNull())
+        return member->origin;
+    if (const auto saved = m_saved.find(id); saved != m_saved.end())
+        return saved->second.original;
+    const auto taken = m_placesTaken.find(id);
+    return taken == m_placesTaken.end() ? XoDbObjectId() : taken->second;
+}
+
+XoDbObjectId XoDbLongTransaction::placeTakenBy(XoDbObjectId id) const {
+    const auto taken = m_placesTaken.find(id);
+    return taken == m_placesTaken.end() ? XoDbObjectId() : present(taken->second);
+}
+
+bool XoDbLongTransaction::isFromBefore(XoDbObjectId id) const {
+    return !find(id) && static_cast<int64_t>(id.handle().value()) < m_firstNewHandle;
+}
+
 XoDbObjectIdArray XoDbLongTransaction::copiedBlocks() const {
     XoDbObjectIdArray blocks;
     for (const auto& [copy, original] : m_records)
@@ -229,23 +247,33 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     for (const XoDbObjectId id : m_leftOut)
         filer->writeSoftPointerId(id);
     m_states.fileOut(*filer);
+    filePlacesOut(*filer);
     return filer->status();
 }
 
 // A file can't contain ids of other drawings, so it gets the handles of the originals.
+void XoDbLongTransaction::fileForeignOut(XoDbDwgFiler& filer, XoDbObjectId id) const {
+    filer.writeInt64(isForeign(id) ? static_cast<int64_t>(id.handle().value()) : 0);
+}
+
+void XoDbLongTransaction::fileForeignIn(XoDbDwgFiler& filer, XoDbObjectId& id) {
+    constexpr uint32_t kNotLoaded = 0;  // no drawing has this number
+    int64_t handle = 0;
+    filer.readInt64(handle);
+    if (handle > 0 && static_cast<uint64_t>(handle) < xodbHandleLimit)
+        id = XoDbObjectId(kNotLoaded, XoDbHandle(static_cast<uint64_t>(handle)));
+}
+
 void XoDbLongTransaction::fileOriginalsOut(XoDbDwgFiler& filer) const {
-    const auto writeHandle = [&](XoDbObjectId id) {
-        filer.writeInt64(isForeign(id) ? static_cast<int64_t>(id.handle().value()) : 0);
-    };
-    writeHandle(m_originBlock);
+    fileForeignOut(filer, m_originBlock);
     for (const Member& member : m_members)
-        writeHandle(member.origin);
+        fileForeignOut(filer, member.origin);
     for (const auto& [copy, original] : m_records)
-        writeHandle(original);
+        fileForeignOut(filer, original);
     filer.writeCount(m_saved.size());
     for (const auto& [copy, saved] : m_saved) {
         filer.writeSoftPointerId(copy);
-        writeHandle(saved.original);
+        fileForeignOut(filer, saved.original);
         filer.writeInt64(saved.sum);
     }
     const XoDbLoadedReference* loaded = isOutdated() ? nullptr : file();
@@ -255,18 +283,11 @@ void XoDbLongTransaction::fileOriginalsOut(XoDbDwgFiler& filer) const {
 }
 
 void XoDbLongTransaction::fileOriginalsIn(XoDbDwgFiler& filer) {
-    constexpr uint32_t kNotLoaded = 0;  // no drawing has this number
-    const auto readHandle = [&](XoDbObjectId& id) {
-        int64_t handle = 0;
-        filer.readInt64(handle);
-        if (handle > 0 && static_cast<uint64_t>(handle) < xodbHandleLimit)
-            id = XoDbObjectId(kNotLoaded, XoDbHandle(static_cast<uint64_t>(handle)));
-    };
-    readHandle(m_originBlock);
+    fileForeignIn(filer, m_originBlock);
     for (Member& member : m_members)
-        readHandle(member.origin);
+        fileForeignIn(filer, member.origin);
     for (auto& [copy, original] : m_records)
-        readHandle(original);
+        fileForeignIn(filer, original);
     size_t count = 0;
     filer.readCount(count);
     for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
@@ -274,7 +295,7 @@ void XoDbLongTransaction::fileOriginalsIn(XoDbDwgFiler& filer) {
         Saved saved;
         int64_t sum = 0;
         filer.readSoftPointerId(copy);
-        readHandle(saved.original);
+        fileForeignIn(filer, saved.original);
         filer.readInt64(sum);
         saved.sum = static_cast<uint32_t>(sum);
         // Undo had removed the copy if its id is null. The id of the original takes its place then, so that no two
@@ -341,7 +362,32 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     }
     if (filer->left() > 0)  // older files end here
         m_states.fileIn(*filer);
+    if (filer->left() > 0)  // so do these
+        filePlacesIn(*filer);
     return filer->status();
+}
+
+void XoDbLongTransaction::filePlacesOut(XoDbDwgFiler& filer) const {
+    filer.writeCount(static_cast<size_t>(
+        std::ranges::count_if(m_placesTaken, [](const auto& taken) { return !taken.first.isErased(); })));
+    for (const auto& [id, original] : m_placesTaken)
+        if (!id.isErased()) {
+            filer.writeSoftPointerId(id);
+            filer.writeSoftPointerId(original);
+            fileForeignOut(filer, original);
+        }
+}
+
+void XoDbLongTransaction::filePlacesIn(XoDbDwgFiler& filer) {
+    size_t count = 0;
+    filer.readCount(count);
+    for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
+        XoDbObjectId id, original;
+        filer.readSoftPointerId(id);
+        filer.readSoftPointerId(original);
+        fileForeignIn(filer, original);
+        m_placesTaken[id] = original;
+    }
 }
 
 XoDbObjectIdArray xodbLongTransactions(const XoDbDatabase& database) {
@@ -382,5 +428,16 @@ void xodbTakePlaceInEdits(const XoDbObjectIdArray& made, const XoDbObjectIdArray
         if (std::ranges::none_of(former, [&](XoDbObjectId object) { return edit->belongsToEdit(object); }))
             std::ranges::copy_if(made, std::inserter(edit->m_leftOut, edit->m_leftOut.end()),
                                  [&](XoDbObjectId object) { return edit->wasCreatedDuringEdit(object); });
+    }
+}
+
+void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectId>& origins) {
+    if (origins.empty())
+        return;
+    for (const XoDbObjectId editId : xodbLongTransactions(*origins.begin()->first.database())) {
+        auto* const edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId);
+        for (const auto& [id, origin] : origins)
+            if (const XoDbObjectId original = edit->originalPlace(origin); id != origin && !original.isNull())
+                edit->m_placesTaken[id] = original;
     }
 }

@@ -62,6 +62,12 @@ public:
     // were made. They stay in the file if the check-in is undone.
     std::unordered_map<XoDbObjectId, XoDbObjectId> savedOriginals() const;
 
+    // Returns the original whose place in the draw order a new object has taken, as the pieces of an exploded object
+    // do; null if there is none.
+    XoDbObjectId placeTakenBy(XoDbObjectId id) const;
+    // Returns whether the object was in the destination before the edit began, and doesn't belong to it.
+    bool isFromBefore(XoDbObjectId id) const;
+
     void referencesResolved();  // call this when the external references of the drawing have been loaded
 
 protected:
@@ -73,6 +79,7 @@ protected:
 private:
     friend class XoApLongTransactionManager;
     friend void xodbTakePlaceInEdits(const XoDbObjectIdArray&, const XoDbObjectIdArray&);
+    friend void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectId>&);
     struct Saved {
         XoDbObjectId original{};
         // The check sum of the original if an earlier version saved it first. Others can have given the handle of such
@@ -90,7 +97,13 @@ private:
     XoDbObjectId present(XoDbObjectId original) const;
     void fileOriginalsOut(XoDbDwgFiler& filer) const;
     void fileOriginalsIn(XoDbDwgFiler& filer);
+    void fileForeignOut(XoDbDwgFiler& filer, XoDbObjectId id) const;  // writes 0 for an object of this drawing
+    static void fileForeignIn(XoDbDwgFiler& filer, XoDbObjectId& id);
+    void filePlacesOut(XoDbDwgFiler& filer) const;
+    void filePlacesIn(XoDbDwgFiler& filer);
     const Member* find(XoDbObjectId id) const;
+    // Returns the original of a copy, or the one whose place a new object has taken.
+    XoDbObjectId originalPlace(XoDbObjectId id) const;
     bool wasCreatedDuringEdit(XoDbObjectId id) const;
     bool belongsToEdit(XoDbObjectId id) const;  // also true for erased objects
     // Returns whether the user has erased the object, or moved it to another block, for instance that of a new tag.
@@ -113,6 +126,8 @@ private:
     // Objects that were created during the edit but don't belong to it. They stay in the destination block however it
     // ends. Undo has nothing to take back here, since it removes the objects, and no other object gets their ids.
     std::unordered_set<XoDbObjectId> m_leftOut;
+    // For new objects, the originals whose places they have taken in the draw order. Undo removes these objects too.
+    std::unordered_map<XoDbObjectId, XoDbObjectId> m_placesTaken;
 
     // Undo doesn't take these back, since it doesn't change files.
     std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
@@ -132,6 +147,10 @@ XoDbObjectId xodbCurrentLongTransaction(const XoDbDatabase& database);
 // Call this when objects have been made from others whose place they take. They belong to the same edits as these:
 // pieces of an object that is not being edited stay in the drawing.
 void xodbTakePlaceInEdits(const XoDbObjectIdArray& made, const XoDbObjectIdArray& former);
+
+// Call this when new objects, the keys, have taken the places of others in the draw order. They also get the places of
+// the originals in the block or reference that is being edited.
+void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectId>& origins);
 
 // Removes from the list the copies that are edited in place of other objects. Where the edit is not known, they would
 // be shown beside these.

@@ -2,6 +2,7 @@
 
 #include "host/db/ObjectAccess.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockTableRecord.h"
 
@@ -27,7 +28,7 @@ ErrorStatus XoDbSortentsTable::move(const XoDbObjectIdArray& ids, bool toTop) {
         return status;
     const std::unordered_set<XoDbObjectId> moved(ids.begin(), ids.end());
     XoDbObjectIdArray full;
-    getFullDrawOrder(full);
+    getFullDrawOrder(full, /*skipErased=*/false);
     std::erase_if(m_bottom, [&](XoDbObjectId id) { return moved.contains(id); });
     std::erase_if(m_top, [&](XoDbObjectId id) { return moved.contains(id); });
     XoDbObjectIdArray inOrder;
@@ -60,27 +61,27 @@ ErrorStatus XoDbSortentsTable::setOrder(const XoDbObjectIdArray& ids) {
     return ErrorStatus::Ok;
 }
 
-ErrorStatus XoDbSortentsTable::getFullDrawOrder(XoDbObjectIdArray& ids) const {
+ErrorStatus XoDbSortentsTable::getFullDrawOrder(XoDbObjectIdArray& ids, bool skipErased) const {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
     if (!block)
         return ErrorStatus::NameNotFound;
-    const XoDbObjectIdArray all = block->entityIds();
-    const std::unordered_set<XoDbObjectId> live(all.begin(), all.end());
+    const XoDbObjectIdArray all = block->entityIds(skipErased);
+    const std::unordered_set<XoDbObjectId> wanted(all.begin(), all.end());
     std::unordered_set<XoDbObjectId> moved;
-    const auto addLive = [&](const XoDbObjectIdArray& from) {
+    const auto addWanted = [&](const XoDbObjectIdArray& from) {
         for (const XoDbObjectId id : from)
-            if (live.contains(id))
+            if (wanted.contains(id))
                 ids.push_back(id);
     };
     moved.insert(m_bottom.begin(), m_bottom.end());
     moved.insert(m_top.begin(), m_top.end());
     ids.clear();
     ids.reserve(all.size());
-    addLive(m_bottom);
+    addWanted(m_bottom);
     for (const XoDbObjectId id : all)
         if (!moved.contains(id))
             ids.push_back(id);
-    addLive(m_top);
+    addWanted(m_top);
     return ErrorStatus::Ok;
 }
 
@@ -97,18 +98,24 @@ ErrorStatus XoDbSortentsTable::fileIn(XoDbDwgFiler* filer) {
     return filer->readIds(XoDbReferenceKind::SoftPointer, m_top);
 }
 
-XoDbObjectIdArray xodbDrawOrder(const XoDbBlockTableRecord& block) {
+const XoDbSortentsTable* xodbDrawOrderTable(const XoDbBlockTableRecord& block) {
     XoDbObjectId id;
     if (const auto* const dictionary = XoDbObjectAccess::peek<XoDbDictionary>(block.extensionDictionaryId()))
         dictionary->find(kXoDbSortentsKey, id);
     const auto* const table = XoDbObjectAccess::peek<XoDbSortentsTable>(id);
+    return table && !table->isErased() ? table : nullptr;
+}
+
+XoDbObjectIdArray xodbDrawOrder(const XoDbBlockTableRecord& block, bool skipErased) {
+    const XoDbSortentsTable* const table = xodbDrawOrderTable(block);
     XoDbObjectIdArray ids;
-    const bool isOrdered = table && !table->isErased() && table->getFullDrawOrder(ids) == ErrorStatus::Ok;
-    return isOrdered ? ids : block.entityIds();
+    const bool isOrdered = table && table->getFullDrawOrder(ids, skipErased) == ErrorStatus::Ok;
+    return isOrdered ? ids : block.entityIds(skipErased);
 }
 
 ErrorStatus xodbTakePlacesOfOrigins(XoDbObjectId id, const XoDbObjectIdArray& former, const XoDbOrigins& origins,
                                     const std::function<bool(XoDbObjectId)>& isLeftOut) {
+    xodbTakeDrawOrderInEdits(origins);
     const auto originOf = [&](XoDbObjectId entity) {
         const auto origin = origins.find(entity);
         return origin == origins.end() ? entity : origin->second;
@@ -116,9 +123,10 @@ ErrorStatus xodbTakePlacesOfOrigins(XoDbObjectId id, const XoDbObjectIdArray& fo
     std::unordered_map<XoDbObjectId, size_t> places;
     for (size_t i = 0; i < former.size(); ++i)
         places.emplace(former[i], i);
-    const auto placeOf = [&](XoDbObjectId entity) {
-        const auto place = places.find(originOf(entity));
-        return place == places.end() ? former.size() : place->second;
+    const auto placeOf = [&](XoDbObjectId entity) {  // The first piece can have kept the id, and lies below the others.
+        const XoDbObjectId origin = originOf(entity);
+        const auto place = places.find(origin);
+        return place == places.end() ? std::pair(former.size(), false) : std::pair(place->second, origin != entity);
     };
     const XoDbOpened<XoDbBlockTableRecord> block(id, XoDb::OpenMode::ForWrite);
     if (!block)
@@ -126,16 +134,21 @@ ErrorStatus xodbTakePlacesOfOrigins(XoDbObjectId id, const XoDbObjectIdArray& fo
     XoDbObjectIdArray entities = xodbDrawOrder(*block);
     if (isLeftOut)
         std::erase_if(entities, isLeftOut);
-    if (std::ranges::is_sorted(entities, {}, placeOf))
+    const XoDbSortentsTable* const present = xodbDrawOrderTable(*block);
+    const XoDbObjectIdArray movedToTop = present ? present->movedToTop() : XoDbObjectIdArray();
+    const std::unordered_set<XoDbObjectId> formerTop(movedToTop.begin(), movedToTop.end());
+    const auto belongsToTop = [&](XoDbObjectId entity) { return formerTop.contains(originOf(entity)); };
+    if (std::ranges::is_sorted(entities, {}, placeOf) && std::ranges::all_of(entities, [&](XoDbObjectId entity) {
+            return belongsToTop(entity) == formerTop.contains(entity);
+        }))
         return ErrorStatus::Ok;
     std::ranges::stable_sort(entities, {}, placeOf);
+    XoDbObjectIdArray top = entities;
+    std::erase_if(top, [&](XoDbObjectId entity) { return !belongsToTop(entity); });
     XoDbSortentsTable* table = nullptr;
     ErrorStatus status = block->openDrawOrder(table, XoDb::OpenMode::ForWrite, true);
     if (status != ErrorStatus::Ok)
         return status;
-    const std::unordered_set<XoDbObjectId> formerTop(table->movedToTop().begin(), table->movedToTop().end());
-    XoDbObjectIdArray top = entities;
-    std::erase_if(top, [&](XoDbObjectId entity) { return !formerTop.contains(originOf(entity)); });
     status = table->setOrder(entities);
     if (status == ErrorStatus::Ok && !top.isEmpty())
         status = table->moveToTop(top);

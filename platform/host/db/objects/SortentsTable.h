@@ -23,8 +23,8 @@ public:
     Volo::ErrorStatus setOrder(const XoDbObjectIdArray& ids);
     // The entities that stay above all new ones, from bottom to top; some can be erased.
     const XoDbObjectIdArray& movedToTop() const { return m_top; }
-    // Returns all entities that are not erased, from bottom to top.
-    Volo::ErrorStatus getFullDrawOrder(XoDbObjectIdArray& ids) const;
+    // Returns all entities from bottom to top.
+    Volo::ErrorStatus getFullDrawOrder(XoDbObjectIdArray& ids, bool skipErased = true) const;
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -40,8 +40,9 @@ private:
 
 inline constexpr wchar_t kXoDbSortentsKey[] = L"VOLO_SORTENTS";
 
+const XoDbSortentsTable* xodbDrawOrderTable(const XoDbBlockTableRecord& block);  // null if it has none
 // Returns the block's entities from bottom to top, also if it has no such table.
-XoDbObjectIdArray xodbDrawOrder(const XoDbBlockTableRecord& block);
+XoDbObjectIdArray xodbDrawOrder(const XoDbBlockTableRecord& block, bool skipErased = true);
 
 // For each new entity, the one from which it was made.
 using XoDbOrigins = std::unordered_map<XoDbObjectId, XoDbObjectId>;

@@ -258,6 +258,22 @@ TEST_F(HostCommands, PiecesKeepThePlaceOfWhatIsExploded) {
     EXPECT_TRUE(XoDbOpened<XoDbLine>(written.back())) << "A written block keeps the draw order too.";
 }
 
+TEST_F(HostCommands, PiecesStayAboveNewObjectsIfTheWholeDid) {
+    run(L"RECTANG 0,0 5,2\n");
+    const XoDbObjectIdArray whole = modelObjects(database());
+    {
+        const XoDbOpened<XoDbBlockTableRecord> model(database()->modelSpaceId(), XoDb::OpenMode::ForWrite);
+        XoDbSortentsTable* table = nullptr;
+        ASSERT_EQ(model->openDrawOrder(table, XoDb::OpenMode::ForWrite, true), Volo::ErrorStatus::Ok);
+        ASSERT_EQ(table->moveToTop(whole), Volo::ErrorStatus::Ok);
+        table->close();
+    }
+    run(L"EXPLODE ALL\n\nCIRCLE 0,0 2\n");
+    const XoDbObjectIdArray order = xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(database()->modelSpaceId()));
+    EXPECT_EQ(order.length(), 5);
+    EXPECT_FALSE(XoDbOpened<XoDbLine>(order.front()));
+}
+
 TEST_F(HostCommands, SaveCloseAndReopenDrawings) {
     const std::wstring file = session().home() + L"/plan.dwg";
     run(L"LINE 0,0 10,0\n\nLINE 0,5 10,5\n\nU\nQSAVE\n" + file + L"\nLINE 1,1 2,2\n\nCLOSE\nNo\n");
