@@ -32,7 +32,7 @@ bool comesFirstByPlace(const ZelVDiffNode* a, const ZelVDiffNode* b) {
 bool canJoin(const ZelVDiffNode& a, const ZelVDiffNode& b) {
     return &a != &b && isLineEnd(b) && a.point.isEqualTo(b.point) &&
            ZelGraphicsVectorCurve::areColinear(a.point, a.partner->point, b.partner->point) &&
-           a.data->matches(b.data.get(), useCompareTolerance());
+           a.data->matches(b.data, useCompareTolerance());
 }
 
 // Leaves out only lines that ZelGraphicsVectorCurve::areColinear would refuse by far.
@@ -67,16 +67,11 @@ ZelVisualRecord recordOf(const ZelVDiffNode& end) {
 
 // --- Adding ---
 
-// All lines with the same traits share one object.
-Tree::SharedData Tree::shareData(const ZelVisualTraits& traits, const std::optional<ZelVDiffArcData>& arc) {
+const ZelVDiffCurveData* Tree::keepData(const ZelVisualTraits& traits, const std::optional<ZelVDiffArcData>& arc) {
     if (arc)
-        return std::make_shared<const ZelVDiffCurveData>(ZelVDiffCurveData{traits, arc});
-    if (!m_lastLineData || *m_lastLineData != traits) {
-        SharedData& known = m_lineData[traits];
-        if (!known)
-            known = std::make_shared<const ZelVDiffCurveData>(ZelVDiffCurveData{traits});
-        m_lastLineData = known;
-    }
+        return &m_arcData.emplace_back(ZelVDiffCurveData{traits, arc});
+    if (!m_lastLineData || *m_lastLineData != traits)
+        m_lastLineData = &m_lineData.try_emplace(traits, ZelVDiffCurveData{traits}).first->second;
     return m_lastLineData;
 }
 
@@ -84,10 +79,10 @@ Tree::Curve Tree::curveOf(const ZelGraphicsVectorCurve& curve, const ZelVisualTr
     if (curve.curveType() == ZelGraphicsVectorCurve::kArc) {
         const auto& arc = static_cast<const ZelGraphicsVectorArc&>(curve);
         const XoGeCircArc3d shape = arc.toCircArc();
-        return {shape.startPoint(), shape.endPoint(), shareData(traits, arc)};
+        return {shape.startPoint(), shape.endPoint(), keepData(traits, arc)};
     }
     const auto& line = static_cast<const ZelGraphicsVectorLine&>(curve);
-    return {line.start, line.end, shareData(traits, {})};
+    return {line.start, line.end, keepData(traits, {})};
 }
 
 // Returns the node at the start.
@@ -134,7 +129,7 @@ bool Tree::containsCurve(const XoGePoint3d& start, const XoGePoint3d& end, const
     const Nodes& near = nodesNear(start, /*useCompareTolerance=*/false);
     return std::any_of(near.begin(), near.end(), [&](const ZelVDiffNode* node) {
         return node->isArc == isArc && node->partner && node->point.isEqualTo(start) &&
-               node->partner->point.isEqualTo(end) && data.matches(node->data.get(), useCompareTolerance());
+               node->partner->point.isEqualTo(end) && data.matches(node->data, useCompareTolerance());
     });
 }
 
@@ -186,7 +181,7 @@ void Tree::joinColinear(ZelVDiffNode& a, ZelVDiffNode& b) {
     };
     ZelVDiffNode* const first = *std::min_element(ends.begin(), ends.end(), isBefore);
     ZelVDiffNode* const last = *std::max_element(ends.begin(), ends.end(), isBefore);
-    const std::shared_ptr<const ZelVDiffCurveData> data = a.data;
+    const ZelVDiffCurveData* const data = a.data;
     for (ZelVDiffNode* end : ends)
         end->partner = nullptr;
     for (ZelVDiffNode* end : ends)
@@ -243,7 +238,7 @@ bool Tree::compareWith(Tree* other) {
         other->setCurveFlags(foreign, kHandled);
         const ZelVDiffNode* match = findMatchingCurve(foreign);
         if (!match) {
-            match = &addEnds({foreign.point, foreign.partner->point, shareData({}, foreign.data->arcData)});
+            match = &addEnds({foreign.point, foreign.partner->point, keepData({}, foreign.data->arcData)});
             hasCopied = true;
         }
         // A curve that was copied in has no kOnlyHere, so a second match does not turn it into a common one.

@@ -27,6 +27,5 @@ bool ZelVDiffCurveData::matches(const ZelVDiffCurveData* other, bool useCompareT
 
 bool ZelVDiffNode::matches(const ZelVDiffNode& other, const XoGeTol& points, bool useCompareTolerance) const {
     return isArc == other.isArc && partner && other.partner && data && point.isEqualTo(other.point, points) &&
-           partner->point.isEqualTo(other.partner->point, points) &&
-           data->matches(other.data.get(), useCompareTolerance);
+           partner->point.isEqualTo(other.partner->point, points) && data->matches(other.data, useCompareTolerance);
 }

@@ -17,7 +17,7 @@ struct ZelVDiffCurveData : ZelVisualTraits {
 
 struct ZelVDiffNode {
     XoGePoint3d point;
-    std::shared_ptr<const ZelVDiffCurveData> data{};
+    const ZelVDiffCurveData* data = nullptr;  // Owned by the tree.
     ZelVDiffNode* partner = nullptr;
     uint32_t id = 0;  // Given by the tree.
     bool isArc = false;

@@ -3,7 +3,7 @@
 // The class is spread over three files: VDiffSpatialTree.cpp keeps the nodes, VDiffMatching.cpp adds, merges and
 // compares curves, and VDiffDisplay.cpp shows the result of a compare.
 //
-// A drawing can have millions of curves. Each takes about 140 bytes, because lines with equal traits share them, and
+// A drawing can have millions of curves. Each takes about 120 bytes, because lines with equal traits share them, and
 // because the index of the base class is not filled before somebody queries it.
 #pragma once
 
@@ -31,7 +31,7 @@ public:
     // Adds the curve, unless the tree has it already, in either direction.
     void addCurve(const ZelVisualRecord& record) { addCurve(record.curve(), record.traits()); }
     void addCurve(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits);
-    // A recorded curve takes only 64 bytes and no part in anything else until it is added. Drawings that have recorded
+    // A recorded curve takes only 56 bytes and no part in anything else until it is added. Drawings that have recorded
     // the same curves in the same order are equal, and need no nodes for that.
     void recordCurve(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits);
     bool hasRecordedLike(const ZelVDiffSpatialTree& other) const;
@@ -97,8 +97,6 @@ protected:
     void prepareQuery() override;
 
 private:
-    using SharedData = std::shared_ptr<const ZelVDiffCurveData>;
-
     static constexpr uint64_t kFirstId = 67;
 
     // The flags take no memory of their own, but lie in the unused end of the node.
@@ -111,11 +109,11 @@ private:
 
     struct Curve {
         XoGePoint3d start, end;
-        SharedData data;
+        const ZelVDiffCurveData* data;
         bool isArc() const { return data->arcData.has_value(); }
     };
 
-    SharedData shareData(const ZelVisualTraits& traits, const std::optional<ZelVDiffArcData>& arc);
+    const ZelVDiffCurveData* keepData(const ZelVisualTraits& traits, const std::optional<ZelVDiffArcData>& arc);
     Curve curveOf(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits);
     void addUnlessKnown(const Curve& curve);
     ZelVDiffNode& addEnds(const Curve& curve);
@@ -131,7 +129,8 @@ private:
     size_t m_countInBase = 0;  // The first slots, whose nodes the base class has got.
     Nodes m_near;              // The last result of nodesNear.
     std::deque<Curve> m_recorded;
-    std::map<ZelVisualTraits, SharedData> m_lineData;
-    SharedData m_lastLineData;
+    std::map<ZelVisualTraits, ZelVDiffCurveData> m_lineData;  // Shared by all lines with the same traits.
+    const ZelVDiffCurveData* m_lastLineData = nullptr;
+    std::deque<ZelVDiffCurveData> m_arcData;
     uint32_t m_curveCount = 0;
 };
