@@ -8,48 +8,53 @@ void ZelPointIndex::setCellSize(double size) {
     if (size == m_cellSize)
         return;
     m_cellSize = size;
-    for (Number number = 0; number < m_entries.size(); ++number)
-        if (const XoGePoint3d* point = m_pointOf(number))
-            m_entries[number].hash = hashOf(cellOf(*point));
-    rebuild(m_buckets.size());
+    std::fill(m_buckets.begin(), m_buckets.end(), Bucket());
+    m_usedBuckets = 0;
+    for (Number number = 0; number < m_next.size(); ++number)
+        if (m_pointOf(number))
+            link(number);
 }
 
 void ZelPointIndex::reserve(size_t count) {
-    constexpr size_t kFewestBuckets = 64;
-    if (count > m_buckets.size())
-        rebuild(std::bit_ceil(std::max(kFewestBuckets, count)));
+    const size_t bucketCount = std::bit_ceil(count / 2);  // Most points share their cell with others.
+    if (bucketCount > m_buckets.size())
+        resize(bucketCount);
 }
 
 void ZelPointIndex::add() {
-    const Number number = static_cast<Number>(m_entries.size());
-    reserve(m_entries.size() + 1);
-    m_entries.push_back({kNone, hashOf(cellOf(*m_pointOf(number)))});
-    m_sharesCell.push_back(false);
-    link(number);
+    m_next.push_back(kNone);
+    link(static_cast<Number>(m_next.size() - 1));
 }
 
 void ZelPointIndex::link(Number number) {
-    const uint32_t hash = m_entries[number].hash;
-    Number& last = m_buckets[bucketOf(hash)];
-    if (last == kNone) {
-        m_entries[number].next = last = number;
-        return;
+    constexpr size_t kFewestBuckets = 64;
+    if (m_usedBuckets >= m_buckets.size() / 4 * 3)
+        resize(std::max(kFewestBuckets, m_buckets.size() * 2));
+    const uint32_t hash = hashOf(cellOf(*m_pointOf(number)));
+    Bucket& bucket = m_buckets[findBucket(hash)];
+    if (bucket.last == kNone) {
+        m_next[number] = number;
+        ++m_usedBuckets;
+    } else {
+        m_next[number] = std::exchange(m_next[bucket.last], number);
     }
-    Number other = last;
-    while (m_entries[other].hash != hash && m_entries[other].next != last)
-        other = m_entries[other].next;
-    if (m_entries[other].hash == hash)  // If there are more in this cell, they know it already.
-        m_sharesCell[other] = m_sharesCell[number] = true;
-    m_entries[number].next = std::exchange(m_entries[last].next, number);
-    last = number;
+    bucket = {hash, number};
 }
 
-// Forgets the points that are gone.
-void ZelPointIndex::rebuild(size_t bucketCount) {
-    m_buckets.assign(bucketCount, kNone);
-    for (Number number = 0; number < m_entries.size(); ++number)
-        if (m_pointOf(number))
-            link(number);
+// Returns the bucket with this hash, or the free one that it would get.
+size_t ZelPointIndex::findBucket(uint32_t hash) const {
+    const size_t mask = m_buckets.size() - 1;
+    size_t at = hash & mask;
+    while (m_buckets[at].last != kNone && m_buckets[at].hash != hash)
+        at = (at + 1) & mask;
+    return at;
+}
+
+void ZelPointIndex::resize(size_t bucketCount) {
+    const std::vector<Bucket> old = std::exchange(m_buckets, std::vector<Bucket>(bucketCount));
+    for (const Bucket& bucket : old)
+        if (bucket.last != kNone)
+            m_buckets[findBucket(bucket.hash)] = bucket;
 }
 
 // Rounds to the nearest cell, so that 0, the most frequent coordinate, is not on the border of two.

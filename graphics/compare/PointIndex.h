@@ -15,18 +15,14 @@ public:
     void setCellSize(double size);  // Should be a few times the size of the boxes that are searched.
     void reserve(size_t count);     // Makes adding so many points faster.
     void add();                     // The next point: the first one has the number 0.
-    // Returns false if visitNear would find no other point in this box around a point. That is known without a search.
-    bool mayHaveNeighbours(Number number, const XoDbExtents& box) const {
-        return m_sharesCell[number] || cellOf(box.minPoint()) != cellOf(box.maxPoint());
-    }
 
     // Visits the points of all cells that the box touches, so also some points close to the box. The points of one cell
     // are visited in the order of their numbers. `visit` must not add points.
     template <class Visit>
     void visitNear(const XoDbExtents& box, const Visit& visit) const {
         const Cell first = cellOf(box.minPoint()), last = cellOf(box.maxPoint());
-        if (countCells(first, last) > static_cast<double>(m_entries.size())) {
-            for (Number number = 0; number < m_entries.size(); ++number)
+        if (countCells(first, last) > static_cast<double>(m_next.size())) {
+            for (Number number = 0; number < m_next.size(); ++number)
                 if (const XoGePoint3d* point = m_pointOf(number); point && isBetween(cellOf(*point), first, last))
                     visit(number);
             return;
@@ -37,6 +33,17 @@ public:
                     visitCell({x, y, z}, visit);
     }
 
+    // Visits what visitNear finds in this box around one of the points, in any order. That rarely takes a search,
+    // because the points of one cell know each other.
+    template <class Visit>
+    void visitNeighbours(Number number, const XoDbExtents& box, const Visit& visit) const {
+        const Cell cell = cellOf(box.minPoint());
+        if (cell == cellOf(box.maxPoint()))
+            visitCircle(number, cell, visit);
+        else
+            visitNear(box, visit);
+    }
+
 private:
     static constexpr Number kNone = ~Number{0};
 
@@ -44,22 +51,24 @@ private:
         int64_t x, y, z;
         bool operator==(const Cell&) const = default;
     };
-    struct Entry {
-        Number next;
-        uint32_t hash;  // Of the point's cell. Most points of other cells are recognised by it.
+    // The points of all cells with this hash, which is nearly always one cell.
+    struct Bucket {
+        uint32_t hash = 0;
+        Number last = kNone;
     };
 
     template <class Visit>
     void visitCell(const Cell& cell, const Visit& visit) const {
-        const uint32_t hash = hashOf(cell);
-        const Number last = m_buckets.empty() ? kNone : m_buckets[bucketOf(hash)];
-        if (last == kNone)
-            return;
+        const Number last = m_buckets.empty() ? kNone : m_buckets[findBucket(hashOf(cell))].last;
+        if (last != kNone)
+            visitCircle(last, cell, visit);
+    }
+
+    template <class Visit>
+    void visitCircle(Number last, const Cell& cell, const Visit& visit) const {
         Number number = last;
         do {
-            number = m_entries[number].next;
-            if (m_entries[number].hash != hash)
-                continue;
+            number = m_next[number];
             if (const XoGePoint3d* point = m_pointOf(number); point && cellOf(*point) == cell)
                 visit(number);
         } while (number != last);
@@ -68,17 +77,17 @@ private:
     int64_t cellAlong(double coordinate) const;
     Cell cellOf(const XoGePoint3d& point) const { return {cellAlong(point.x), cellAlong(point.y), cellAlong(point.z)}; }
     static uint32_t hashOf(const Cell& cell);
-    size_t bucketOf(uint32_t hash) const { return hash & (m_buckets.size() - 1); }
+    size_t findBucket(uint32_t hash) const;
     static double countCells(const Cell& first, const Cell& last);
     static bool isBetween(const Cell& cell, const Cell& first, const Cell& last);
     void link(Number number);
-    void rebuild(size_t bucketCount);
+    void resize(size_t bucketCount);
 
     double m_cellSize;
     PointOf m_pointOf;
-    // A hash table of cells; the number of buckets is a power of two. The points of a bucket form a circle, in which
-    // each one leads to the next, and the bucket holds the last.
-    std::vector<Number> m_buckets;
-    std::vector<Entry> m_entries;
-    std::vector<bool> m_sharesCell;  // Whether a point has, or has had, another one in its cell.
+    // A hash table, whose size is a power of two. A hash whose own bucket is taken gets the next free one. The points
+    // of a bucket form a circle, in which each one leads to the next, and the bucket holds the last.
+    std::vector<Bucket> m_buckets;
+    size_t m_usedBuckets = 0;
+    std::vector<Number> m_next;  // Of each point.
 };

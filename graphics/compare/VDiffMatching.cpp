@@ -138,14 +138,15 @@ bool Tree::containsCurve(const XoGePoint3d& start, const XoGePoint3d& end, const
 // Whether another line ends at the same point and goes on in about the same direction, or is very short. Lines that are
 // joined later don't change that.
 bool Tree::mayJoin(const ZelVDiffNode& end) {
-    const auto number = static_cast<ZelPointIndex::Number>(end.id - kFirstId);
-    if (!m_index.mayHaveNeighbours(number, toleranceBox(end.point, /*useCompareTolerance=*/false)))
-        return false;
-    const Nodes& near = nodesNear(end.point, /*useCompareTolerance=*/false);
-    return std::any_of(near.begin(), near.end(), [&](const ZelVDiffNode* other) {
-        return other != &end && other != end.partner && isLineEnd(*other) && end.point.isEqualTo(other->point) &&
-               areNearlyColinear(end.point, end.partner->point, other->partner->point);
-    });
+    const auto goesOn = [&end](const ZelVDiffNode& other) {
+        return &other != &end && &other != end.partner && isLineEnd(other) && end.point.isEqualTo(other.point) &&
+               areNearlyColinear(end.point, end.partner->point, other.partner->point);
+    };
+    bool hasFound = false;
+    m_index.visitNeighbours(static_cast<ZelPointIndex::Number>(end.id - kFirstId),
+                            toleranceBox(end.point, /*useCompareTolerance=*/false),
+                            [&](ZelPointIndex::Number number) { hasFound = hasFound || goesOn(m_slots[number].node); });
+    return hasFound;
 }
 
 void Tree::mergeColinearCurves() {
