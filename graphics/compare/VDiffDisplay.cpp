@@ -47,8 +47,9 @@ constexpr struct {
 }  // namespace
 
 void ZelVisualCompareDrawable::addLine(const XoGePoint3d& start, const XoGePoint3d& end) {
-    if (m_corners.size() + 2 > m_corners.capacity())
-        xoRequireMemory(2 * m_corners.capacity() * sizeof(XoGePoint3d));
+    constexpr size_t kPortion = 1 << 16;  // Memory is asked for in portions of so many corners, but not for the first.
+    if (m_corners.size() >= kPortion && m_corners.size() % kPortion < 2)  // A line adds one or two.
+        xoRequireMemory(kPortion * sizeof(XoGePoint3d));
     const bool isFirst = m_corners.empty();
     const bool goesOn = !isFirst && m_corners.back().isEqualTo(start);
     const bool goesOnReversed = !isFirst && !goesOn && m_corners.back().isEqualTo(end);

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <deque>
+
 #include "host/ge/Curves3d.h"
 #include "host/gi/Color.h"
 #include "host/gi/Drawable.h"
@@ -19,6 +21,6 @@ protected:
     void subViewportDraw(XoGiViewportDraw* context) override;
 
 private:
-    std::vector<XoGePoint3d> m_corners;  // Of all polylines.
-    std::vector<size_t> m_firstCorners;  // Of each polyline.
+    std::deque<XoGePoint3d> m_corners;  // Of all polylines.
+    std::deque<size_t> m_firstCorners;  // Of each polyline.
 };
