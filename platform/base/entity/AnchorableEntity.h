@@ -53,6 +53,7 @@ public:
     virtual Volo::ErrorStatus fitToSize(const XoGeVector3d& size);
     // By default, returns the line along the entity's X axis through the middle of its base.
     std::unique_ptr<XoGeCurve3d> getCurve() const override;
+    bool hasEdgeOnCurve() const override { return false; }
     Volo::ErrorStatus copyFrom(const XoRxObject* other) override;
 
 protected:

@@ -20,6 +20,7 @@ public:
 
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
     std::unique_ptr<XoGeCurve3d> getCurve() const override;  // returns the axis
+    bool hasEdgeOnCurve() const override { return true; }    // lines are trimmed at the axis
     bool isAnchorHostCurve() const override { return true; }
     bool offersFaces() const override { return true; }
     int materialComponentCount() const override { return 1; }

@@ -75,7 +75,8 @@ public:
     // False after the curve was moved or rotated without its base. `returnToBase` puts it back.
     bool isOnBase() const;
     Volo::ErrorStatus returnToBase() { return setCoordinateSystem(frameOnBase()); }
-    std::unique_ptr<XoGeCurve3d> getCurve() const override;                    // that of the base
+    std::unique_ptr<XoGeCurve3d> getCurve() const override;  // that of the base
+    bool hasEdgeOnCurve() const override { return true; }
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;  // that of the base
     XoGeMatrix3d getEcs() const override { return frameOnBase(); }
     bool isAnchorHostCurve() const override { return true; }

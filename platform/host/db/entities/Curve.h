@@ -17,6 +17,9 @@ class XoDbCurve : public XoDbEntity {
 public:
     // Null if there is no geometry, as for a polyline with one vertex. The functions below then return NotApplicable.
     virtual std::unique_ptr<XoGeCurve3d> geCurve() const { return nullptr; }
+    // Whether other lines meet the entity on its curve. If not, they meet what it draws, and the curve is only a base
+    // to which objects can be anchored.
+    virtual bool hasEdgeOnCurve() const { return true; }
 
     virtual bool isClosed() const;    // whether it ends where it starts
     virtual bool isPeriodic() const;  // whether it is a full circle or ellipse

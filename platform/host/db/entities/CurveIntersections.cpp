@@ -179,10 +179,12 @@ XoDbLinework xodbSegmentsOf(const XoGeCurve3d& curve, bool isExtended) {
 }
 
 XoDbLinework xodbLineworkOf(const XoDbEntity& entity, bool isExtended) {
-    if (const auto* curve = xoCast<XoDbCurve>(&entity))
+    if (const auto* curve = xoCast<XoDbCurve>(&entity); curve && curve->hasEdgeOnCurve())
         if (const auto geCurve = curve->geCurve())
             return xodbSegmentsOf(*geCurve, isExtended);
     XoGiRecorder recorder(entity.database(), kXoGiExtentsOrExplode);
+    const XoGiLayerLook look = XoGiSurroundings::get().layerLook(entity.layerId(), {});
+    recorder.setHonourLayers(!look.isOff && !look.isFrozen);
     recorder.draw(const_cast<XoDbEntity*>(&entity));
     XoDbLinework linework;
     for (const XoGiRecord& record : recorder.records())

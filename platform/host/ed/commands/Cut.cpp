@@ -6,12 +6,12 @@
 #include "host/db/cloning/ReplaceByPieces.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
-#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/GetInput.h"
 #include "host/ed/selection/GripEdit.h"
 #include "host/ed/selection/Selection.h"
+#include "host/gs/DrawnScene.h"
 #include "host/gs/PickEngine.h"
 #include "host/gs/ViewState.h"
 #include "system/process/Output.h"
@@ -136,13 +136,23 @@ void breakCurve() {
 
 // ---- TRIM, EXTEND ----
 
-// Asks for the cutting or boundary edges. Enter uses all objects of the space. Returns false if the user cancels.
+XoDbObjectIdArray shownObjects() {
+    XoDbObjectIdArray shown;
+    if (const auto* const scene = XoGsDrawnScene::of(currentSpaceId(), XoGsViewState::current()))
+        scene->forEach([&](const XoGsDrawnScene::Entity& entity) {
+            if (!entity.records.empty())
+                shown.append(entity.id);
+        });
+    return shown;
+}
+
+// Asks for the cutting or boundary edges. Enter uses all objects that the view shows. Returns false if the user
+// cancels.
 bool askForEdges(const wchar_t* what, XoDbObjectIdArray& edges) {
     xoutPrintf(L"\n%s; press Enter for all.", what);
     const int result = XoEdAsk::forSelection(edges);
     if (result != XoResult::Normal && result != XoResult::Cancel)
-        if (const XoDbOpened<XoDbBlockTableRecord> space(currentSpaceId()); space)
-            edges = space->entityIds();
+        edges = shownObjects();
     return result != XoResult::Cancel;
 }
 

@@ -159,7 +159,7 @@ void ucsFromObject() {
     XoGePoint3d origin;
     XoGeVector3d x, y, z;
     entity->getEcs().getCoordSystem(origin, x, y, z);
-    if (const auto* const curve = xoCast<XoDbCurve>(entity.get())) {
+    if (const auto* const curve = xoCast<XoDbCurve>(entity.get()); curve && curve->hasEdgeOnCurve()) {
         XoGePoint3d end;
         if (curve->startPoint(origin) == Volo::ErrorStatus::Ok && curve->endPoint(end) == Volo::ErrorStatus::Ok &&
             !origin.isEqualTo(end)) {

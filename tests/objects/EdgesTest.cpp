@@ -1,0 +1,70 @@
+// Where TRIM and other commands find the edges of objects.
+#include <array>
+
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
+#include "host/gs/PickEngine.h"
+#include "tests/objects/Trial.h"
+
+using EdgesOfEveryKind = Trial;
+using Edges = ScriptedProgram;
+
+// These also stop lines where they draw nothing: on the axis of a wall, between the nodes of a layout curve and on the
+// hidden edges of a polygon.
+static bool isMetOnItsCurve(const XoDbEntity& entity) {
+    return std::ranges::any_of(std::array{L"ZelDbAxialBox", L"ZelDbLayoutCurve", L"ZelDbPolygon"},
+                               [&](const wchar_t* name) { return entity.isKindOf(xorxFindClass(name)); });
+}
+
+TEST_P(EdgesOfEveryKind, LieOnWhatItDraws) {
+    make();
+    script("%view 0,0,1");
+    const XoDbObjectId model = database()->modelSpaceId();
+    const XoGsPickEngine engine(model);
+    for (const XoDbObjectId id : XoDbOpened<XoDbBlockTableRecord>(model)->entityIds()) {
+        const XoDbOpened<XoDbEntity> entity(id);
+        XoDbExtents box;
+        if (isMetOnItsCurve(*entity) || entity->getGeomExtents(box) != Volo::ErrorStatus::Ok)
+            continue;
+        const XoGeVector3d size = box.maxPoint() - box.minPoint();
+        for (const double part : {0.3, 0.52, 0.8}) {
+            const XoDbLine line({box.minPoint().x - 1, box.minPoint().y + part * size.y, 0},
+                                {box.maxPoint().x + 1, box.maxPoint().y - part * size.y, 0});
+            XoArray<XoGePoint3d> points;
+            line.intersectWith(entity.get(), XoDbEntity::kExtendNone, points);
+            for (const XoGePoint3d& point : points) {
+                const auto hits = engine.at(point, 1e-6 * size.length());
+                EXPECT_TRUE(std::ranges::any_of(hits, [&](const XoGsHit& hit) { return hit.topEntity() == id; }))
+                    << point.x << "," << point.y << "\n"
+                    << description();
+            }
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Objects, EdgesOfEveryKind, testing::ValuesIn(kObjectKinds),
+                         [](const auto& info) { return info.param.name; });
+
+TEST_F(Edges, AreOnlyWhatIsShown) {
+    const std::string onLayerA = "LAYER\nMake\nA\n\nLINE\n0,20\n50,20\n\nLAYER\nMake\n0\n\n";
+    const struct {
+        const char* name;
+        std::string drawn;
+        const char* end;
+    } cases[] = {
+        {"a grid", "-ZelLayoutGridAdd\nWIdth\n90\nDepth\n90\nXSpacing\n30\nYSpacing\n30\n0,0\n0\n\n", "90"},
+        {"a line", onLayerA, "20"},
+        {"a layer that is off", onLayerA + "LAYER\nOFf\nA\n\n", "200"},
+        {"a frozen layer", onLayerA + "LAYER\nFreeze\nA\n\n", "200"},
+        {"a hidden object", onLayerA + "%select last\nHIDEOBJECTS\n", "200"},
+        {"a hidden line in a block",
+         onLayerA + "LINE\n0,10\n50,10\n\n%block B last last-1\nINSERT\nB\n0,0\n1\n0\nLAYER\nOFf\nA\n\n", "10"},
+    };
+    for (const auto& c : cases) {
+        script("%new\n" + c.drawn + "LINE\n10,-20\n10,200\n\nTRIM\n\n10,150\n\n%show object last\n%expect to (10, " +
+               c.end + ", 0)\n%close");
+        EXPECT_FALSE(HasFailure()) << c.name << log();
+    }
+}
