@@ -543,6 +543,38 @@ TEST_F(Tags, NewTagsAndArrowsHaveTheSameSizeOnPaperAtEachScale) {
     }
 }
 
+TEST_F(Tags, FollowTheAnnotationScaleHoweverTheirDefinitionCame) {
+    const std::wstring all = session().home() + L"/all.dwg", part = session().home() + L"/part.dwg";
+    tagFirstWall();
+    run(L"WBLOCK\n" + part + L"\n0,0\nALL\n\n");
+    ASSERT_EQ(database()->saveAs(all.c_str()), ErrorStatus::Ok);
+    const struct {
+        bool isMetric;
+        std::wstring typed;
+    } roads[] = {{false, L"OPEN\n" + part + L"\n"},
+                 {false, L"INSERT\n" + all + L"\n100,100 1 0\n"},
+                 {true, L"INSERT\n" + part + L"\n100,100 1 0\n"},
+                 {false, L"XATTACH\n" + all + L"\n100,100\nXREF Bind all\n"},
+                 {false, L"XATTACH\n" + all + L"\n100,100\nZOOM Extents\nREFEDIT 105,100.5 ALL\n\nREFCLOSE S\nOPEN\n" +
+                             all + L"\n"}};
+    for (const auto& road : roads) {
+        session().newDocument(road.isMetric);
+        run(road.typed);
+        addThreeWalls();
+        double width = 0;
+        for (const int scale : {20, 100}) {
+            run(xoFormat(L"SETVAR CANNOSCALE 1:%d\nZOOM W 0,0 30,30\n", scale));
+            startTool();
+            click(1, 0.5), click(1, 25);
+            run(L"\n");
+            XoDbExtents box;
+            Opened<XoDbEntity>(this->all<ZelDbMvBlockRef>().back())->getGeomExtents(box);
+            width = width > 0 ? width : box.size().x / scale;
+            EXPECT_NEAR(box.size().x / scale, width, 1e-9) << xoToUtf8(road.typed);
+        }
+    }
+}
+
 TEST_F(Tags, NewTagsKeepTheirRealSizeAfterAChangeOfUnit) {
     Zel::setupId(database(), true);
     const auto widthOfNewTag = [&] {

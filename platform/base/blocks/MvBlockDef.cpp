@@ -204,14 +204,14 @@ double ZelDbMvBlockDef::newTagScale(bool fromLibrary) const {
     const double annotations = Zel::tagScale(database(), Zel::kNoUnit);
     if (m_hasUnitLength)
         return annotations / m_unitLength;
-    if (m_lengthWhenMade > 0)
-        return Zel::tagScale(database(), Zel::kMillimetre) / m_lengthWhenMade;
-    return fromLibrary ? annotations / m_unitLength : 1;
+    if (fromLibrary && m_lengthWhenMade <= 0)
+        return annotations / m_unitLength;
+    return m_lengthWhenMade == kUnknown ? 1 : Zel::tagScale(database(), Zel::kMillimetre) / std::abs(m_lengthWhenMade);
 }
 
 void ZelDbMvBlockDef::subAppended() {
     ZelDbStyle::subAppended();
-    if (m_lengthWhenMade < 0)
+    if (m_lengthWhenMade == kNotMadeYet)
         m_lengthWhenMade = Zel::tagScale(database(), Zel::kMillimetre);
 }
 
@@ -224,7 +224,7 @@ ErrorStatus ZelDbMvBlockDef::fileOut(XoDbDwgFiler* filer) const {
     ZelClassVersion::write(filer, kWithLengthWhenMade);
     filer->writeDouble(m_unitLength);
     filer->writeBool(m_hasUnitLength);
-    filer->writeDouble(filer->kind() == XoDbDwgFiler::kDrawingFiler ? kMadeElsewhere : m_lengthWhenMade);
+    filer->writeDouble(filer->kind() == XoDbDwgFiler::kDrawingFiler ? -std::abs(m_lengthWhenMade) : m_lengthWhenMade);
     filer->writeCount(m_sets.size());
     for (const ZelViewBlockSet& set : m_sets)
         writeSet(*filer, set);
@@ -240,7 +240,7 @@ ErrorStatus ZelDbMvBlockDef::fileIn(XoDbDwgFiler* filer) {
         return status;
     m_unitLength = 1;
     m_hasUnitLength = false;
-    m_lengthWhenMade = kMadeElsewhere;
+    m_lengthWhenMade = kUnknown;
     if (version >= kWithUnitLength)
         filer->readDouble(m_unitLength);
     if (version >= kWithKnownUnitLength)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <array>
+#include <limits>
 #include <vector>
 
 #include "base/data/Dictionaries.h"
@@ -59,9 +60,9 @@ public:
     double unitLength() const { return m_unitLength; }
     bool hasUnitLength() const { return m_hasUnitLength; }  // whether it was set
     Volo::ErrorStatus setUnitLength(double length);         // InvalidInput unless above 0
-    // Returns the scale of tags that are drawn now in the definition's drawing. Without a unit length, a definition of
-    // this drawing gives them the size on paper that it had when it was made. One from another drawing keeps the size
-    // that it has there, or has the unit length 1 if it is `fromLibrary`.
+    // Returns the scale of tags that are drawn now in the definition's drawing. Without a unit length, they get the
+    // size on paper that the definition had when it was made. But one from another drawing has the unit length 1 if it
+    // is `fromLibrary`.
     double newTagScale(bool fromLibrary = false) const;
 
     void relations(ZelRelations& out) const override;
@@ -74,13 +75,13 @@ protected:
     void subAppended() override;
 
 private:
-    static constexpr double kNotMadeYet = -1, kMadeElsewhere = 0;
+    static constexpr double kNotMadeYet = std::numeric_limits<double>::max(), kUnknown = 0;
 
     std::vector<ZelViewBlockSet> m_sets;
     double m_unitLength = 1;
     bool m_hasUnitLength = false;
-    // The length in millimetres that had the height of annotations when it was made. A drawing can get another unit
-    // while its objects keep their numbers, and new tags do then, too.
+    // The length in millimetres that had the height of annotations when it was made, negative if that was in another
+    // drawing. A drawing can get another unit while its objects keep their numbers, and new tags do then, too.
     double m_lengthWhenMade = kNotMadeYet;
 };
 
