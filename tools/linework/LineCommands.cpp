@@ -67,10 +67,10 @@ std::optional<CuttingLine> askCuttingLine(const LinePrompts& prompts) {
 }
 
 // Keeps what lies to the left of the line, and returns the targets that could not be cut.
-XoDbObjectIdArray keepLeftSide(const XoDbObjectIdArray& targets, const CuttingLine& cut) {
+XoDbObjectIdArray keepLeftSide(const XoDbObjectIdArray& targets, const CuttingLine& cut, ZelLineworkHalf half) {
     ZelUiDraftingToolCmdParams request(targets, {}, ZelLineworkOperation::Line, &cut.line, &cut.plane, false);
     XoDbObjectIdArray skipped;
-    performRequest(request, skipped);
+    performRequest(request, skipped, half);
     return skipped;
 }
 
@@ -112,7 +112,7 @@ void ZelUiCmdDraftingTools::lineworkTrim() {
     for (const XoDbObjectId id : dynamic)
         if (const XoDbOpened<XoDbBlockReference> reference(id, OpenMode::ForWrite); reference)
             reference->convertToStatic();
-    keepLeftSide(targets, *cut);
+    keepLeftSide(targets, *cut, ZelLineworkHalf::None);
 }
 
 void ZelUiCmdDraftingTools::lineworkDivide() {
@@ -129,7 +129,7 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
         return zelBaseReportStatus(status);
 
     // A target that cannot be cut stays whole, so its copy is not needed.
-    for (const XoDbObjectId whole : keepLeftSide(targets, *cut))
+    for (const XoDbObjectId whole : keepLeftSide(targets, *cut, ZelLineworkHalf::First))
         if (const XoDbOpened<XoDbEntity> copy(mapping.valueOf(whole), OpenMode::ForWrite, {.onLockedLayer = true});
             copy)
             copy->erase();
@@ -140,5 +140,5 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
             copies.append(copy);
         }
     cut->line.reverse();
-    keepLeftSide(copies, *cut);
+    keepLeftSide(copies, *cut, ZelLineworkHalf::Second);
 }

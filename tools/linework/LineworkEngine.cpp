@@ -38,6 +38,7 @@ struct Cutter {
     Operation operation = Operation::Subtract;
     XoGeMatrix3d planeToWorld{};
     XoGeLine2d line{};
+    ZelLineworkHalf half = ZelLineworkHalf::None;
     ZelGeProfile profile{};
     std::optional<ZelGeBorder> border{};  // The profile's edges, indexed once for all targets.
 };
@@ -182,10 +183,17 @@ Segments withoutSlivers(Segments segments) {
     return segments;
 }
 
+bool isOnLine(const XoGePoint2d& point, const Cutter& cutter) {
+    return cutter.operation == Operation::Line && cutter.line.isOn(point, XoGeContext::gTol.at(point));
+}
+
 // Returns nothing if the linework at this point of the cutter's plane is removed.
 std::optional<Look> lookAt(const XoGePoint2d& point, const Cutter& cutter) {
-    if (cutter.operation == Operation::Line)
-        return cutter.line.isLeft(point) ? std::optional(Look::LikeSource) : std::nullopt;
+    if (cutter.operation == Operation::Line) {
+        const bool isKept =
+            isOnLine(point, cutter) ? cutter.half != ZelLineworkHalf::Second : cutter.line.isLeft(point);
+        return isKept ? std::optional(Look::LikeSource) : std::nullopt;
+    }
     const ZelGePlace place = cutter.border->place(point);
     if (cutter.operation == Operation::Obscure)
         return place == ZelGePlace::inside ? Look::Hidden : Look::LikeSource;
@@ -206,15 +214,21 @@ std::vector<Run> runsOf(const ZelGeLinework& linework, const XoGeMatrix3d& toCut
     if (!mapped.transformBy(toCutter))
         return runs;
     const auto positions = cutPositions(mapped, cutter);
+    bool isUndecided = false;  // whether all of the first run lies on the line between two halves
     for (size_t i = 1; i < positions.size(); ++i) {
         const auto part = linework.part(positions[i - 1], positions[i]);
         const Segments chain = part ? withoutSlivers(part->segments()) : Segments();
         if (chain.empty())
             continue;
         const XoGePoint2d middle = std::ranges::max_element(chain, {}, &ZelGeSegment::length)->middle();
-        const auto look = lookAt((toCutter * XoGePoint3d(middle.x, middle.y, 0)).convert2d(), cutter);
-        if (runs.empty() || runs.back().look != look)
+        const XoGePoint2d point = (toCutter * XoGePoint3d(middle.x, middle.y, 0)).convert2d();
+        const auto look = lookAt(point, cutter);
+        const bool followsOthers = cutter.half != ZelLineworkHalf::None && isOnLine(point, cutter);
+        if (isUndecided && !followsOthers)
+            runs.front().look = look;
+        else if (runs.empty() || (!followsOthers && runs.back().look != look))
             runs.push_back({positions[i - 1], positions[i], look});
+        isUndecided = followsOthers && (isUndecided || positions[i - 1] == runs.front().from);
         runs.back().to = positions[i];
     }
     return runs;
@@ -554,13 +568,15 @@ void updateDrawOrder(Operation operation, XoDbObjectIdArray newPieces, const XoD
 
 }  // namespace
 
-ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, XoDbObjectIdArray* skipped) {
+ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, XoDbObjectIdArray* skipped,
+                                    ZelLineworkHalf half) {
     if (!request || request->operation == Operation::Extend)
         return ZelLineworkResult::NoBoundary;
     Cutter cutter;
     if (const ZelLineworkResult result = makeCutter(*request, cutter); result != ZelLineworkResult::Done)
         return result;
 
+    cutter.half = half;
     std::unordered_set<XoDbObjectId> cut;  // Includes the targets that the cutter leaves whole.
     const ZelLineworkTargets targets = collectTargetLinework(
         request->targets, [&](const XoDbBlockReference& reference, const XoGeMatrix3d& placement) {
@@ -591,15 +607,18 @@ bool isOnOneSide(XoDbObjectId target, const XoGeLine2d& line, const XoGeMatrix3d
     const Cutter cutter{.operation = Operation::Line, .planeToWorld = planeToWorld, .line = line};
     Cutter opposite = cutter;
     opposite.line.reverse();
-    if (isOutOfReach(target, cutter) || isOutOfReach(target, opposite))
-        return true;
     const XoDbOpened<XoDbEntity> entity(target);
-    if (!entity)
-        return false;
     const auto* const reference = xoCast<XoDbBlockReference>(entity.get());
-    const Preview preview = reference ? previewOf(*reference, reference->blockTransform(), cutter)
-                                      : previewOf(*entity, {.entity = target}, cutter);
-    return preview.leavesSome != preview.changesSome;
+    const auto leavesWhole = [&](const Cutter& side) {
+        if (isOutOfReach(target, side))
+            return true;
+        if (!entity)
+            return false;
+        const Preview preview = reference ? previewOf(*reference, reference->blockTransform(), side)
+                                          : previewOf(*entity, {.entity = target}, side);
+        return preview.leavesSome && !preview.changesSome;
+    };
+    return leavesWhole(cutter) || leavesWhole(opposite);
 }
 
 bool hideInsideProfile(const XoDbEntity& source, const ZelGeProfile& shape, ZelGeProfile& boundary,

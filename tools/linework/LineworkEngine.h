@@ -8,12 +8,17 @@
 
 class XoDbEntity;
 
+// The two requests of a division keep one side of the line each. Linework that lies on the line itself belongs to only
+// one of them: to the one with the linework before or after it, or else to the first.
+enum class ZelLineworkHalf : uint8_t { None, First, Second };
+
 // Asks for a rectangle if the request has no boundary. Only Done changes the drawing.
 //
 // A target is left unchanged if it is locked, is tilted against the boundary, has no linework, or cannot take the
 // result. Such targets are appended to `skipped`; a block reference is appended if nothing inside it could be cut. The
 // boundary is then kept even if it was to be erased, because the skipped targets may have been meant to take it up.
-ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, XoDbObjectIdArray* skipped = nullptr);
+ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, XoDbObjectIdArray* skipped = nullptr,
+                                    ZelLineworkHalf half = ZelLineworkHalf::None);
 
 // Returns true if the line does not divide the target, which can be a block reference. Returns false if nothing in the
 // target can be cut.

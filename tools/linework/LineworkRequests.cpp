@@ -54,10 +54,11 @@ bool offerToOtherGroups(ZelUiDraftingToolCmdParams& request) {
     return manager && manager->offerDraftingToolCommand(request);
 }
 
-ZelLineworkResult performRequest(ZelUiDraftingToolCmdParams& request, XoDbObjectIdArray& skipped) {
+ZelLineworkResult performRequest(ZelUiDraftingToolCmdParams& request, XoDbObjectIdArray& skipped,
+                                 ZelLineworkHalf half) {
     if (offerToOtherGroups(request))
         return ZelLineworkResult::Done;
-    const ZelLineworkResult result = lineworkOperation(&request, &skipped);
+    const ZelLineworkResult result = lineworkOperation(&request, &skipped, half);
     zelPrintSkipped(ZelDrafting::TargetsSkipped, skipped.length(), request.targets.length());
     const auto isKept = [&](XoDbObjectId id) { return !id.isErased() && !request.targets.contains(id); };
     if (request.eraseBoundary && std::ranges::any_of(request.boundary, isKept))

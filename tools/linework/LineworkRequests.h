@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "ui/cmd/DraftingToolRequests.h"
+#include "tools/linework/LineworkEngine.h"
 
 // Both return false if nothing was selected. With `single` one profile is appended; otherwise `ids` is replaced.
 bool promptLineworkTargets(int32_t message, XoDbObjectIdArray& ids, bool closedOnly);
@@ -17,7 +17,8 @@ bool offerToOtherGroups(ZelUiDraftingToolCmdParams& request);
 
 // Lets another command group or else the linework engine perform the request. Reports the targets that could not be
 // changed, and appends them to `skipped`.
-ZelLineworkResult performRequest(ZelUiDraftingToolCmdParams& request, XoDbObjectIdArray& skipped);
+ZelLineworkResult performRequest(ZelUiDraftingToolCmdParams& request, XoDbObjectIdArray& skipped,
+                                 ZelLineworkHalf half = ZelLineworkHalf::None);
 
 // The plane of cutting lines: it is parallel to the UCS and passes through the world origin.
 XoGeMatrix3d linePlaneOfUcs();

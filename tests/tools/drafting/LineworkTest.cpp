@@ -55,6 +55,16 @@ const Cut kCuts[] = {
      "Polyline; Polyline 0,0 80,0 length 80; Polyline 50,0 80,0 length 30"},  // One piece runs there and back.
     {"divide a polyline at its corner", "open 0,0 80,30 100,0", L"ZelLineworkDivide 80,0 80,10 ",
      "Polyline 0,0 80,30 length 85.44; Polyline 80,0 100,30 length 36.06"},
+    {"divide along a leg", "open 0,0 40,0 40,20 100,20", L"ZelLineworkDivide 40,0 40,10 ",
+     "Polyline 0,0 40,20 length 60; Polyline 40,20 100,20 length 60"},
+    {"divide along a leg between others on one side", "open 100,0 40,0 40,20 100,30 0,40",
+     L"ZelLineworkDivide 40,0 40,10 ", "Polyline 0,36 40,40 length 40.2; Polyline 40,0 100,36 length 201.13"},
+    {"divide along the first leg", "open 40,0 40,20 0,20 100,40", L"ZelLineworkDivide 40,0 40,10 ",
+     "Polyline 0,0 40,28 length 100.79; Polyline 40,28 100,40 length 61.19"},
+    {"divide beside a leg", "open 40,0 40,20 100,20", L"ZelLineworkDivide 40,0 40,10 ",
+     "Polyline 40,0 100,20 length 80"},
+    {"trim beside a leg", "open 0,0 40,0 40,20 100,20", L"ZelLineworkTrim 40,0 40,10 7,5 ",
+     "Polyline 40,0 100,20 length 80"},
     {"divide a polygon", "polygon " + kPlate, L"ZelLineworkDivide 40,0 40,10 ",
      "Polygon 0,0 40,60 area 2400; Polygon 40,0 100,60 area 3600"},
 };
@@ -442,6 +452,17 @@ TEST_F(LineworkTest, DividingBesideABlockLeavesNoEmptyReference) {
         EXPECT_EQ(entitiesOf().length(), 1) << line;
         EXPECT_EQ(drawing(), "Line 0,0 100,0 length 100") << line;
     }
+}
+
+TEST_F(LineworkTest, DividingABlockAlongOneOfItsLinesKeepsThisLineOnce) {
+    const XoDbObjectId block = addBlock(L"Cross");
+    for (const char* const line : {"open 0,0 100,0", "open 40,0 40,30"})
+        draw(line, block);
+    addReference(block);
+    on(entitiesOf(), L"ZelLineworkDivide 40,0 40,10 ");
+    EXPECT_EQ(entitiesOf().length(), 2);
+    run(L"EXPLODE ALL  ");
+    EXPECT_EQ(drawing(), "Line 0,0 40,0 length 40; Line 40,0 100,0 length 60; Line 40,0 40,30 length 30");
 }
 
 TEST_F(LineworkTest, OtherModulesCanCallTheStepsOfTheEngine) {
