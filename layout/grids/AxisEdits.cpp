@@ -1,6 +1,7 @@
 #include "layout/grids/AxisEdits.h"
 
 #include "base/anchors/CellAnchor.h"
+#include "base/geometry/Constants.h"
 #include "base/layout/LayoutGrid2d.h"
 #include "base/layout/LayoutGrid3d.h"
 #include "base/relations/RelationGraph.h"
@@ -61,13 +62,22 @@ struct Addition {
 };
 Addition lastAddition;
 
+// Whether the line lies on its other neighbour than this one.
+bool isOnAnotherLine(const ZelLayoutAxis& axis, int32_t line, int32_t neighbour) {
+    const int32_t other = 2 * line - neighbour;
+    if (other < 0 || other >= axis.lineCount())
+        return false;
+    const std::vector<double>& lines = axis.lines();
+    return std::abs(lines[static_cast<size_t>(other)] - lines[static_cast<size_t>(line)]) <= ZelGe::smallLength;
+}
+
 // Users move a line by adding one beside it and removing the old one next. What is anchored to the old line then has to
-// move to the new one, unless that has objects of its own.
+// move to the new one, unless that has objects of its own or lies on a third line.
 ErrorStatus removeOrMoveLine(const ZelLayoutGrid& grid, ZelGridAxis which, double offset, ZelLayoutAxis& axis) {
     const auto& entity = dynamic_cast<const ZelDbEntity&>(grid);
     const int32_t removed = axis.nearestLine(offset), added = axis.lastAddedLine();
-    const bool isMoved =
-        lastAddition.isLastChange(entity, which) && removed >= 0 && added >= 0 && std::abs(removed - added) == 1;
+    const bool isMoved = lastAddition.isLastChange(entity, which) && removed >= 0 && added >= 0 &&
+                         std::abs(removed - added) == 1 && !isOnAnotherLine(axis, added, removed);
     if (isMoved && !carriesObjects(grid, which, added))
         axis.exchangeKeys(removed, added);
     return axis.removeLine(offset);

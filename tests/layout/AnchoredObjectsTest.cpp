@@ -103,6 +103,8 @@ TEST_F(AnchoredObjects, StayOnTheirLinesWhileTheGridChangesAndFollowItAfterwards
         {"a line is removed", kRectangular, kManual + "$0 ZelLayoutGridXRemove 6", 3 + 2},
         {"a line is moved by hand", kRectangular, kManual + "$0 ZelLayoutGridXAdd 5 $0 ZelLayoutGridXRemove 6", 0,
          3 + 2},
+        {"a line is removed after one was added on its neighbour", kRectangular,
+         kManual + "$0 ZelLayoutGridXAdd 6 $0 ZelLayoutGridXRemove 3", 3 + 2, 2},
         {"a line is removed some time after another was added", kRectangular,
          kManual + "$0 ZelLayoutGridXAdd 5 LINE 50,0 60,0 . $0 ZelLayoutGridXRemove 6", 3, 2},
         {"a line is removed after one was added to the other axis", kRectangular,
