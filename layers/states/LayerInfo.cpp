@@ -31,12 +31,16 @@ XoDbObjectId CLayerInfo::layerToAnnotate() const {
     return isRenamed() || m_isNew ? XoDbObjectId() : CLayerStateInfo::layerToAnnotate();
 }
 
+bool CLayerInfo::canBeRenamed() const {
+    return m_nameInDrawing != L"0" && m_nameInDrawing.find(L'|') == std::wstring::npos;
+}
+
 bool CLayerInfo::rename(const ZelRmCString& newName) {
     const bool isValid = xodbSNValid(newName.c_str(), 0, database()) == XoResult::Normal;
-    if (!isValid || name() == L"0" || isXrefDependent()) {
-        Zel::showFailure(zelText(!isValid            ? ZelLayerText::kInvalidLayerName
-                                 : isXrefDependent() ? ZelLayerText::kCannotRenameReferenceLayer
-                                                     : ZelLayerText::kCannotRenameLayerZero));
+    if (!isValid || !canBeRenamed()) {
+        Zel::showFailure(zelText(!isValid                  ? ZelLayerText::kInvalidLayerName
+                                 : m_nameInDrawing == L"0" ? ZelLayerText::kCannotRenameLayerZero
+                                                           : ZelLayerText::kCannotRenameReferenceLayer));
         return false;
     }
     setName(newName);

@@ -18,6 +18,7 @@ public:
 
     const ZelRmCString& nameInDrawing() const { return m_nameInDrawing; }
     bool isRenamed() const { return name() != m_nameInDrawing; }
+    bool canBeRenamed() const;  // False for layer "0" and for the layers of external references.
     XoDbObjectId layerId() const { return m_layerId; }  // Null until the entry was captured or committed.
     // A commit always adds a new entry as another layer, even if the drawing has a layer called nameInDrawing().
     bool isNew() const { return m_isNew; }

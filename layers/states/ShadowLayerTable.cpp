@@ -63,7 +63,8 @@ private:
 
     // Returns the other entry that waits for the name which this entry would give up, or null.
     const CLayerInfo* blockedBy(const CLayerInfo& entry) const {
-        const auto waiting = entry.isNew() ? m_waiting.end() : m_waiting.find(entry.nameInDrawing());
+        const bool givesUpName = !entry.isNew() && entry.canBeRenamed();
+        const auto waiting = givesUpName ? m_waiting.find(entry.nameInDrawing()) : m_waiting.end();
         return waiting == m_waiting.end() || waiting->second == &entry ? nullptr : waiting->second;
     }
 

@@ -285,6 +285,19 @@ TEST_F(States, RenamesSucceedInAnyOrder) {
     EXPECT_EQ(layers(), L"P 1 Continuous; Q 2 Continuous; R 3 Continuous");
 }
 
+TEST_F(States, LayerZeroKeepsItsNameAndHoldsUpNoOtherLayer) {
+    addLayers({L"A", L"B"});
+    table().lookup(L"0")->setName(L"A");
+    table().lookup(L"A")->setName(L"0");
+    table().lookup(L"B")->setName(L"C");
+    command([&] { table().applyToDrawing(); });
+    EXPECT_TRUE(said(kLayersNotWritten));
+    EXPECT_EQ(layers(), L"A 1 Continuous; C 2 Continuous");
+    EXPECT_NE(xodbLayerId(*database(), L"0"), XoDbObjectId());
+    table().rebuild();
+    expectTableShowsDrawing();
+}
+
 TEST_F(States, LayersRecordTheirStandardAndDescription) {
     XoZelUkLayerStandardsList list;
     addOfficeStandard(list).getSpecification().add(L"Group: ", 1);

@@ -6,6 +6,7 @@
 #include "host/db/entities/Entity.h"
 #include "host/db/filing/IdFilers.h"
 #include "host/db/objects/Dictionary.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 using Volo::ErrorStatus;
 using Slot = XoDbObjectSlot;
@@ -15,6 +16,11 @@ XO_HOST_CLASS_BODY(XoDbObject, XoGiDrawable, nullptr, nullptr)
 namespace {
 
 enum FramePart : int8_t { kHasExtensionDictionary = 1, kHasReactors = 2, kHasExtendedData = 4 };
+
+bool containsObjects(const XoDbObject& object) {
+    return object.isKindOf(XoDbSymbolTable::desc()) || object.isKindOf(XoDbBlockTableRecord::desc()) ||
+           object.isKindOf(XoDbDictionary::desc());
+}
 
 }  // namespace
 
@@ -183,7 +189,10 @@ ErrorStatus XoDbObject::dwgIn(XoDbDwgFiler* filer) {
     XoDbObjectId dictionary;
     XoDbObjectIdArray reactors;
     XoDbExtendedData data;
-    filer->readSoftPointerId(m_ownerId);
+    XoDbObjectId owner = m_ownerId;
+    filer->readSoftPointerId(owner);
+    if (!isPlaced || filer->kind() == XoDbDwgFiler::kUndoFiler)
+        m_ownerId = owner;
     filer->readInt8(parts);
     if (parts & kHasExtensionDictionary)
         filer->readHardOwnerId(dictionary);
@@ -298,6 +307,8 @@ ErrorStatus XoDbObject::copyFrom(const XoRxObject* other) {
         return ErrorStatus::InvalidInput;
     if (source == this)
         return ErrorStatus::Ok;
+    if (isPersistent() && containsObjects(*this))
+        return ErrorStatus::NotApplicable;  // it would lose them
     XoDbObjectImage state = *xodbImageOf(*source, XoDbDwgFiler::kCopyFiler);
     xodbTranslateIds(state, [](XoDbObjectId id, XoDbReferenceKind kind) {
         const bool isOwned = kind == XoDbReferenceKind::HardOwner || kind == XoDbReferenceKind::SoftOwner;

@@ -79,7 +79,8 @@ public:
 
     // Copy the state of the object by filing it out and in. The copy refers to the same objects, but the objects that
     // the original owns are not copied; classes that need that override these functions. The id and the owner of the
-    // target don't change. copyFrom returns InvalidInput for an object of another class.
+    // target don't change, nor does the name of a record in a table. copyFrom returns InvalidInput for an object of
+    // another class, and NotApplicable for a table, block or dictionary of a drawing, which would lose its contents.
     XoRxObject* clone() const override;
     Volo::ErrorStatus copyFrom(const XoRxObject* other) override;
 

@@ -246,4 +246,48 @@ TEST_F(ObjectTest, CloneCopiesTheFiledState) {
     EXPECT_EQ(SampleObject().copyFrom(&drawing), ErrorStatus::InvalidInput);
 }
 
+TEST_F(ObjectTest, CopyingIntoARecordOfATableKeepsItsName) {
+    XoDbLayerTableRecord source;
+    source.setName(L"Free");
+    source.setColor(XoCmColor::ofIndex(3));
+    const XoDbObjectId layer = drawing.header().id(XoDbSetting::CurrentLayer);
+    const XoDbOpened<XoDbLayerTableRecord> record(layer, OpenMode::ForWrite);
+    EXPECT_EQ(record->copyFrom(&source), ErrorStatus::Ok);
+    EXPECT_EQ(record->color(), source.color());
+    EXPECT_EQ(xodbReadImage(*record, *xodbImageOf(source, XoDbDwgFiler::kCopyFiler), XoDbDwgFiler::kCopyFiler),
+              ErrorStatus::Ok);
+    EXPECT_STREQ(record->name(), L"0");
+    EXPECT_EQ(record->ownerId(), drawing.tableId(XoDbTable::Layers));
+    EXPECT_EQ(xodbLayerId(drawing, L"0"), layer);
+    const std::unique_ptr<XoRxObject> copy(source.clone());
+    EXPECT_STREQ(xoCast<XoDbLayerTableRecord>(copy.get())->name(), L"Free");
+}
+
+TEST_F(ObjectTest, ContainersOfADrawingRefuseToBecomeCopies) {
+    const std::pair<XoDbObjectId, std::unique_ptr<XoDbObject>> cases[] = {
+        {drawing.tableId(XoDbTable::Layers), std::make_unique<XoDbSymbolTable>()},
+        {drawing.modelSpaceId(), std::make_unique<XoDbBlockTableRecord>()},
+        {drawing.rootDictionaryId(), std::make_unique<XoDbDictionary>()},
+    };
+    for (const auto& [id, empty] : cases) {
+        const XoDbOpened<XoDbObject> container(id, OpenMode::ForWrite);
+        const XoDbImagePtr before = xodbImageOf(*container, XoDbDwgFiler::kFileFiler);
+        EXPECT_EQ(container->copyFrom(empty.get()), ErrorStatus::NotApplicable);
+        EXPECT_EQ(xodbImageOf(*container, XoDbDwgFiler::kFileFiler)->ids, before->ids);
+    }
+}
+
+TEST_F(ObjectTest, ReservedRecordsKeepTheirNames) {
+    const std::pair<XoDbTable, const wchar_t*> cases[] = {{XoDbTable::Layers, L"0"},
+                                                          {XoDbTable::Linetypes, L"Continuous"},
+                                                          {XoDbTable::TextStyles, L"Standard"},
+                                                          {XoDbTable::Viewports, L"*Active"}};
+    for (const auto& [table, name] : cases) {
+        const XoDbOpened<XoDbSymbolTableRecord> record(xodbFindRecord(drawing, table, name), OpenMode::ForWrite);
+        EXPECT_EQ(record->setName(L"Other"), ErrorStatus::NotApplicable);
+        EXPECT_STREQ(record->name(), name);
+        EXPECT_EQ(record->setName(xoUpper(name).c_str()), ErrorStatus::Ok);
+    }
+}
+
 }  // namespace

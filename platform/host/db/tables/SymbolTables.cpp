@@ -75,6 +75,8 @@ ErrorStatus XoDbSymbolTableRecord::setName(const wchar_t* name) {
     const XoDbSymbolTable* owner = table();
     if (owner && isDependent() && m_name != name)
         return ErrorStatus::InvalidInput;  // its reference finds it by its name
+    if (isReserved() && !xoEqualNoCase(m_name, name))
+        return ErrorStatus::NotApplicable;
     XoDbObjectId taken;
     if (owner && owner->kind() != XoDbTable::Viewports && owner->find(name, taken) == ErrorStatus::Ok && taken != id())
         return ErrorStatus::DuplicateRecordName;
@@ -119,7 +121,12 @@ ErrorStatus XoDbSymbolTableRecord::fileOut(XoDbDwgFiler* filer) const {
 
 ErrorStatus XoDbSymbolTableRecord::fileIn(XoDbDwgFiler* filer) {
     XoDbObject::fileIn(filer);
-    return filer->readString(m_name);
+    // Its table and its reference find a record by its name, so only undo gives it another one.
+    std::wstring name = m_name;
+    filer->readString(name);
+    if (!isPersistent() || filer->kind() == XoDbDwgFiler::kUndoFiler)
+        m_name = std::move(name);
+    return filer->status();
 }
 
 // ---- tables ----

@@ -12,8 +12,8 @@ class XoDbSymbolTableRecord : public XoDbObject {
 
 public:
     const wchar_t* name() const { return m_name.c_str(); }
-    // Returns DuplicateRecordName if another record has the name, and InvalidInput if it is not allowed. The case of
-    // the present name can be changed.
+    // Returns DuplicateRecordName if another record has the name, InvalidInput if it is not allowed or the record is
+    // dependent, and NotApplicable for a reserved one. The case of the present name can be changed.
     virtual Volo::ErrorStatus setName(const wchar_t* name);
     bool isDependent() const;  // whether it is a "Ref|Name" record, which stands for a symbol of an external reference
     bool isReserved() const;   // whether every drawing has it, such as layer "0", or it is the block of a layout
