@@ -136,7 +136,8 @@ ErrorStatus ZelObjectExploderImpOld::explodeAndCleanUp(XoDbDatabase& database) {
 
 ErrorStatus ZelObjectExploderImpOld::explodeProductObjects(XoDbDatabase& database) {
     const UnlockedLayers unlocked(database);
-    return runInBulk(database, [&] { return explodeObjects(database); });
+    return runInBulk(
+        database, [&] { return explodeObjects(database); }, ErrorStatus::InvalidInput);
 }
 
 ErrorStatus ZelObjectExploderImpOld::explodeObjects(XoDbDatabase& database) {

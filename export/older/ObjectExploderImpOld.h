@@ -31,7 +31,8 @@ public:
     // Takes no lock. Null means the current document's drawing. RefusedByUser if the user wants references bound first.
     Volo::ErrorStatus explodeDatabase(XoDbDatabase* database);
     // The first two steps of explodeDatabase. Binding returns RefusedByUser as above, and InvalidInput if the user
-    // cancels the question.
+    // cancels the question. Exploding only adds entities, so the caller then removes the product's objects with
+    // ZelExport::cleanUp. It returns InvalidInput for a drawing without product data.
     Volo::ErrorStatus bindXrefs(XoDbDatabase& database);
     Volo::ErrorStatus explodeProductObjects(XoDbDatabase& database);
 

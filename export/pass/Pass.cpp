@@ -41,11 +41,12 @@ ZelExport::UnlockedLayers::~UnlockedLayers() {
     }
 }
 
-ErrorStatus ZelExport::runInBulk(XoDbDatabase& database, const std::function<ErrorStatus()>& steps) {
+ErrorStatus ZelExport::runInBulk(XoDbDatabase& database, const std::function<ErrorStatus()>& steps,
+                                 ErrorStatus withoutProductData) {
     ZelDatabaseDataZelBase* const data = zelBaseDatabaseData(zelBaseSession(), &database);
     if (!data) {
         zelPrintFailure(ZelExportText::kNoProductData);
-        return ErrorStatus::MissingArgument;
+        return withoutProductData;
     }
     const ZelUpdateHold hold(&database);
     data->beginBulk();

@@ -56,8 +56,9 @@ private:
 };
 
 // Runs the steps as a bulk operation, in which no object follows the changes of another. Without product data it
-// prints a message and returns MissingArgument.
-Volo::ErrorStatus runInBulk(XoDbDatabase& database, const std::function<Volo::ErrorStatus()>& steps);
+// prints a message and returns `withoutProductData`.
+Volo::ErrorStatus runInBulk(XoDbDatabase& database, const std::function<Volo::ErrorStatus()>& steps,
+                            Volo::ErrorStatus withoutProductData = Volo::ErrorStatus::MissingArgument);
 // Prints the message unless the status is Ok, and returns whether it is.
 bool succeeded(Volo::ErrorStatus status, int32_t message);
 

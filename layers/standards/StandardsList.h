@@ -57,8 +57,8 @@ public:
     const wchar_t* getDefaultStandardName(ZelRmCString& name) const;
     Volo::ErrorStatus setDefaultStandardName(const ZelRmCString& name);
 
-    // The standard editors keep these two here. The name is saved with the list, and is emptied when the standard of
-    // that name is removed.
+    // The standard editors keep these two here. The name is emptied when the standard of that name is removed, and when
+    // the list is loaded from a drawing.
     const ZelRmCString& getSelectedName() const { return m_selectedName; }
     void setSelectedName(const ZelRmCString& name) { m_selectedName = name; }
     void* getTag() const { return m_tag; }

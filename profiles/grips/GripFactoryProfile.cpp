@@ -167,6 +167,8 @@ ZelPlacedProfile ZelGripFactoryProfile::placedProfile(XoDbEntity* object, const 
 
 void ZelGripFactoryProfile::addVertexGrips(XoDbEntity* object, const IndexedProfile& profile, int32_t ordinal,
                                            const XoGeMatrix3d& toWorld, ZelGripPointArray2& grips, bool withModes) {
+    if (!profile.profile)
+        return;
     const ZelPlacedProfile placed = placedProfile(object, profile, ordinal, toWorld);
     for (int32_t i = 0; i < placed.profile.segmentCount(); ++i) {
         ZelGripProfileVertex* const grip = makeVertexGrip(object, 2 * i);
@@ -179,6 +181,8 @@ void ZelGripFactoryProfile::addVertexGrips(XoDbEntity* object, const IndexedProf
 
 void ZelGripFactoryProfile::addEdgeGrips(XoDbEntity* object, const IndexedProfile& profile, int32_t ordinal,
                                          const XoGeMatrix3d& toWorld, ZelGripPointArray2& grips, bool withModes) {
+    if (!profile.profile)
+        return;
     const ZelPlacedProfile placed = placedProfile(object, profile, ordinal, toWorld);
     for (int32_t i = 0; i < placed.profile.segmentCount(); ++i) {
         ZelGripProfileEdge* const grip = makeEdgeGrip(object, 2 * i + 1);
@@ -220,6 +224,9 @@ bool movesEveryVertex(const ZelGeProfile& before, const ZelGeProfile& after, con
 ErrorStatus ZelGripFactoryProfile::applyOffsetToProfile(XoDbEntity* object, const IndexedProfile& profile,
                                                         const XoArray<int>& points, const XoEdGivenMove& move,
                                                         std::unique_ptr<ZelGeProfile>& refused) {
+    refused.reset();
+    if (!profile.profile)
+        return ErrorStatus::MissingArgument;
     XoGeMatrix3d toProfile;
     worldToProfile(object, {}, profile.index, toProfile);
     auto copy = std::make_unique<ZelGeProfile>(*profile.profile);

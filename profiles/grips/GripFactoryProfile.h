@@ -79,7 +79,8 @@ public:
     // Returns whether the neighbours of a segment are parallel lines, and gets their direction.
     static bool adjacentSegmentsParallel(const ZelGeRing& ring, int segment, XoGeVector2d& direction);
     // Moves points of the profile in its plane and passes the result to the object. If the object does not accept it,
-    // it is moved into `refused`. Points are numbered as in ZelGeProfile::gripPoints.
+    // it is moved into `refused`, which is null otherwise. Points are numbered as in ZelGeProfile::gripPoints. Returns
+    // MissingArgument without a profile.
     Volo::ErrorStatus applyOffsetToProfile(XoDbEntity* object, const IndexedProfile& profile,
                                            const XoArray<int>& points, const XoEdGivenMove& move,
                                            std::unique_ptr<ZelGeProfile>& refused);

@@ -151,7 +151,7 @@ std::unique_ptr<ZelGeProfile> ZelGripProfileVertex::profileWithoutVertex(const Z
 
 ErrorStatus ZelGripProfileVertex::offsetAdjacentEdges(XoDbEntity* object, const XoGeVector3d& offset) {
     const auto profile = objectProfile(object);
-    if (!profile)
+    if (!profile || !ZelProfileEdits::find(*profile, segmentNumber()))
         return ErrorStatus::InvalidInput;
     if (offset.isZeroLength())
         return ErrorStatus::Ok;
@@ -229,7 +229,9 @@ ErrorStatus ZelGripProfile::offsetEdge(XoDbEntity* object, const XoGeVector3d& o
 
 std::unique_ptr<ZelGeProfile> ZelGripProfile::offsetSegment(const ZelGeProfile& profile, const ZelGeRing* ring,
                                                             int index, double distance) {
-    return ring && ring->segmentAt(index) ? ZelProfileEdits::offsetSegment(profile, *ring, index, distance) : nullptr;
+    return profile.ringNumber(ring) >= 0 && ring->segmentAt(index)
+               ? ZelProfileEdits::offsetSegment(profile, *ring, index, distance)
+               : nullptr;
 }
 
 // Measures from the former place of the end vertex to the point where the moved edge meets its neighbour.

@@ -40,7 +40,7 @@ public:
     // profile.
     Volo::ErrorStatus offsetEdge(XoDbEntity* object, const XoGeVector3d& offset, bool wholeRing);
     void updateParallelDimensions(const XoGeVector3d& offset);
-    // See ZelProfileEdits::offsetSegment. Also returns null if the ring has no such segment.
+    // See ZelProfileEdits::offsetSegment. Also returns null if the profile has no such ring or segment.
     static std::unique_ptr<ZelGeProfile> offsetSegment(const ZelGeProfile& profile, const ZelGeRing* ring, int index,
                                                        double distance);
 
@@ -83,7 +83,8 @@ public:
     XoRxClass* additionalGraphicsClass() override;
     void setGripStatus(XoDbEntity* object, ZelGripStatus status) override;
 
-    // These do what a drag does in the grip's modes. They return InvalidInput if the object has no profile.
+    // These do what a drag does in the grip's modes. They return InvalidInput if the object has no profile, and the
+    // second one also if the profile no longer has the vertex.
     Volo::ErrorStatus removeVertex(XoDbEntity* object);
     Volo::ErrorStatus offsetAdjacentEdges(XoDbEntity* object, const XoGeVector3d& offset);
     // Returns a changed copy, or null if the vertex can't be removed.

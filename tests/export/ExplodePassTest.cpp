@@ -5,6 +5,7 @@
 #include "base/app/Settings.h"
 #include "base/data/XData.h"
 #include "base/entity/DbEntity.h"
+#include "base/session/Session.h"
 #include "export/older/ObjectExploderImpOld.h"
 #include "export/pass/SymbolNames.h"
 #include "host/db/entities/Text.h"
@@ -278,6 +279,13 @@ TEST_F(ExplodePass, OlderExporterExplodesInPlaceAndCanBeUndone) {
         },
         pathOf(L"never") + L"\n");
     EXPECT_FALSE(XoFile::exists(pathOf(L"never.dwg")));
+}
+
+TEST_F(ExplodePass, OlderExporterNeedsProductData) {
+    zelBaseSession()->withhold(ZelBaseSession::Service::DatabaseData);
+    EXPECT_EQ(runOlder([](auto&) {}), ErrorStatus::MissingArgument);
+    inCommand(
+        [&] { EXPECT_EQ(ZelObjectExploderImpOld().explodeProductObjects(*database()), ErrorStatus::InvalidInput); });
 }
 
 TEST_F(ExplodePass, OlderExporterAsksBeforeItLeavesReferencesUnbound) {

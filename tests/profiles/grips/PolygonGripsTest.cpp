@@ -6,6 +6,8 @@
 #include "host/ed/input/Jig.h"
 #include "host/gi/DrawRecorder.h"
 #include "host/gs/Screen.h"
+#include "profiles/grips/GripFactoryProfile.h"
+#include "profiles/grips/GripProfile.h"
 #include "tests/grips/GripTest.h"
 #include "tests/support/ProfileText.h"
 
@@ -242,6 +244,32 @@ TEST_F(PolygonGrips, GripMadeHotWithShiftKeepsItsEditModesWhenClicked) {
         session().feed(token);
     run();
     EXPECT_EQ(shape(), "0,0 7,-3 10,0 10,6 0,6");
+}
+
+TEST_F(PolygonGrips, StepsOfADragReportWhatIsMissing) {
+    using Volo::ErrorStatus;
+    draw(kRectangle);
+    const ZelRefPtr<ZelGrip> last = ZelGripManager::instance().grips(m_object)[3];
+    auto& corner = static_cast<ZelGripProfileVertex&>(*last);
+    auto& factory = static_cast<ZelGripFactoryProfile&>(*corner.factory());
+    session().check([&] {
+        const XoDbOpened<ZelDbPolygon> polygon(m_object, XoDb::OpenMode::ForWrite);
+        const auto rectangle = std::make_shared<ZelGeProfile>(profileOf(kRectangle));
+        auto refused = std::make_unique<ZelGeProfile>();
+        EXPECT_EQ(factory.applyOffsetToProfile(polygon.get(), {rectangle}, {0}, {{-1, 0, 0}, {}}, refused),
+                  ErrorStatus::Ok);
+        EXPECT_EQ(refused, nullptr) << "left over from an earlier call";
+        EXPECT_EQ(factory.applyOffsetToProfile(polygon.get(), {}, {0}, {{-1, 0, 0}, {}}, refused),
+                  ErrorStatus::MissingArgument);
+
+        const ZelGeProfile other(*rectangle);
+        EXPECT_EQ(ZelGripProfile::offsetSegment(*rectangle, other.ringAt(0), 0, 1), nullptr);
+
+        polygon->setProfile(std::make_unique<ZelGeProfile>(profileOf("0,0 10,0 0,10")));
+        EXPECT_EQ(corner.offsetAdjacentEdges(polygon.get(), {1, 1, 0}), ErrorStatus::InvalidInput);
+    });
+    run();
+    EXPECT_EQ(shape(), "0,0 10,0 0,10");
 }
 
 TEST_F(PolygonGrips, MoveTogetherInStretchAndWhenPickedWithShift) {
