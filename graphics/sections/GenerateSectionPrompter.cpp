@@ -15,6 +15,7 @@
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PrValues.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 namespace Text = ZelSectionText;
 
@@ -133,8 +134,8 @@ ZelGenerateSectionPrompter::Next ZelGenerateSectionPrompter::follow(const std::w
     else if (keyword == L"Type")
         promptKind();
     else if (keyword == L"Style")
-        promptNameFromList(m_styles, working.styleId, zelText(Text::kStyleName), zelText(Text::kStyleList),
-                           zelText(Text::kStyle));
+        promptNameFromList(m_styles, working.styleId, zelText(Text::kStyleName),
+                           zelText(ZelSharedText::kStylesInDrawing), zelText(ZelSharedText::kStyle));
     else if (keyword == L"Display")
         promptNameFromList(m_displaySets, working.displaySetId, zelText(Text::kDisplaySetName),
                            zelText(Text::kDisplaySetList), zelText(Text::kDisplaySet));

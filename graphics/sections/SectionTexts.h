@@ -24,8 +24,6 @@ enum : int32_t {
     kSelect3dResult = 22983,
 
     // Lists and messages.
-    kStyleList = 9102,
-    kStyle = 10151,
     kDisplaySetList = 22977,
     kDisplaySet = 22978,
     kObjectsSelected = 22981,

@@ -16,6 +16,7 @@
 #include "util/documents/PreparedChanges.h"
 #include "util/selection/Pickfirst.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 using Volo::ErrorStatus;
 using namespace ZelPolygon;
@@ -130,7 +131,7 @@ ErrorStatus ZelUiCmdPolygon::askPolygonStyle(XoDbObjectId& style) {
     const ZelRmCString listRequest = zelText(Text::ListRequest);
     do {
         if (prompt.value == listRequest) {
-            zelPrint(Text::StylesHeading);
+            zelPrint(ZelSharedText::kStylesInDrawing);
             for (int i = 0; i < styles.length(); ++i)
                 xoutPrintf(L"  %s \n", styles.nameAt(i));
         }

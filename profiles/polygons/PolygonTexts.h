@@ -5,6 +5,7 @@
 #include <cstdint>
 
 #include "ui/cmd/keywords/KeywordTexts.h"
+#include "util/text/SharedTexts.h"
 
 namespace ZelPolygon {
 
@@ -35,7 +36,6 @@ enum Text : int32_t {
     WithoutOutline = 9079,
     SelectPolylines = 9080,
     NotClosed = 9081,
-    StylesHeading = 9102,
     NoOutline = 9185,
     IntersectErases = 10244,
     IntersectSame = 10245,
@@ -116,7 +116,7 @@ constexpr ZelKeywordTexts kAddVertex{9886, 9452};
 constexpr ZelKeywordTexts kRemoveVertex{9887, 9453};
 constexpr ZelKeywordTexts kClose{10032, 9598};
 constexpr ZelKeywordTexts kMatch{10139, 9704};
-constexpr ZelKeywordTexts kDrawStyle{10151, 9717};
+constexpr ZelKeywordTexts kDrawStyle{ZelSharedText::kStyle, 9717};
 constexpr ZelKeywordTexts kUndo{10153, 9719};
 }  // namespace Keyword
 

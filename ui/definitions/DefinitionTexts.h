@@ -2,6 +2,7 @@
 #pragma once
 
 #include "ui/cmd/keywords/KeywordTexts.h"
+#include "util/text/SharedTexts.h"
 
 namespace ZelDefinitionText {
 
@@ -10,7 +11,7 @@ constexpr ZelKeywordTexts kCopy{11855, 11778};
 constexpr ZelKeywordTexts kEdit{11856, 11779};
 constexpr ZelKeywordTexts kNew{11859, 11782};
 constexpr ZelKeywordTexts kPurge{11860, 11783};
-constexpr ZelKeywordTexts kList{11835, 11835};
+constexpr ZelKeywordTexts kList{ZelSharedText::kListRequest, ZelSharedText::kListRequest};
 
 enum : int32_t {
     kAskNameOfCopy = 11709,

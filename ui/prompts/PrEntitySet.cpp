@@ -3,6 +3,7 @@
 #include "base/app/Decorators.h"
 #include "base/data/Access.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -10,7 +11,6 @@ namespace {
 
 constexpr int32_t kLayerHeading = 11716, kListHeading = 11776, kLockedRule = 11777, kClassHeading = 11774,
                   kAllClasses = 11775;
-constexpr int32_t kNo = 11543, kYes = 11544;
 constexpr int32_t kTooMany = 11930, kFilterKeyword = 12039;
 constexpr int32_t kOneDroppedByLayer = 11918, kManyDroppedByLayer = 11919;
 
@@ -112,7 +112,7 @@ XoResbufPtr ZelUiPrEntitySet::buildFilter() const {
 
 void ZelUiPrEntitySet::listClasses() const {
     zelPrint(kListHeading);
-    zelPrint(kLockedRule, zelText(m_rejectsLocked ? kYes : kNo));
+    zelPrint(kLockedRule, zelText(m_rejectsLocked ? ZelSharedText::kYes : ZelSharedText::kNo));
     zelPrint(kClassHeading);
     if (m_expandedClasses.isEmpty())
         zelPrint(kAllClasses);

@@ -11,13 +11,13 @@
 #include "ui/prompts/utilities/PromptUtilities.h"
 #include "ui/styles/StyleHelper.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 namespace {
 
 constexpr const wchar_t* kStyleName = L"StyleName";
 
 enum ObjectMessage : int32_t {
-    kListRequest = 11835,
     kListHeading = 23395,
     kDefaultKind = 23396,
     kAsk = 23397,
@@ -162,7 +162,7 @@ void promptForStyleName(const ZelStrObjIdList& names, IUnknown* wrapper, int32_t
     if (!getDispatchPropertyString(wrapper, propertyId, name) || names.find(name.c_str()).isNull())
         return;
     const std::wstring question = xoFormat(L"\n%s: ", xoFormat(zelText(kAsk), kind, name));
-    const ZelRmCString listRequest = zelText(kListRequest);
+    const ZelRmCString listRequest = zelText(ZelSharedText::kListRequest);
     ZelRmCString answer;
     const auto ask = [&] {
         int result = XoResult::Modeless;

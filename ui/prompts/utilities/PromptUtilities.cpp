@@ -19,6 +19,7 @@
 #include "ui/prompts/PrEntitySet.h"
 #include "ui/prompts/PromptValues.h"
 #include "util/text/CoreTexts.h"
+#include "util/text/SharedTexts.h"
 
 using Volo::ErrorStatus;
 
@@ -29,7 +30,7 @@ constexpr int32_t kPressEnter = 11714, kFileNotFound = 11734, kNoSuchObject = 11
                   kSelectObject = 11841, kNextPoint = 11844, kFirstPoint = 11845, kNameNotUsable = 11862;
 constexpr int kInverting = XoGsScreen::kExclusiveOr;  // drawing twice erases it
 constexpr int32_t kEraseSelected = 11764;
-constexpr ZelKeywordTexts kYes{11548, 11544}, kNo{11547, 11543};
+constexpr ZelKeywordTexts kYes{11548, ZelSharedText::kYes}, kNo{11547, ZelSharedText::kNo};
 constexpr Zelu::KeywordRow kYesNo[] = {{L"Yes", kYes}, {L"No", kNo}};
 
 int takeYesNo(std::optional<int> choice, bool& answer) {
