@@ -405,7 +405,10 @@ Outcome cutShape(const XoDbEntity& source, const ZelLineworkTarget& target, cons
 bool isStraightInPlane(const ZelGeLinework& linework, const XoGeMatrix3d& plane, const XoGeVector3d& normal) {
     return std::ranges::all_of(linework.segments(), [&](const ZelGeSegment& segment) {
         const XoGeVector2d chord = segment.end() - segment.start();
-        return segment.isLine() && (plane * XoGeVector3d(chord.x, chord.y, 0)).isPerpendicularTo(normal);
+        const XoGeVector3d along = plane * XoGeVector3d(chord.x, chord.y, 0);
+        // Far from the world's origin, the ends are rounded.
+        const double rounding = XoGeContext::gTol.at(plane * XoGePoint3d()).equalPoint;
+        return segment.isLine() && (along.isPerpendicularTo(normal) || std::abs(along.dotProduct(normal)) <= rounding);
     });
 }
 

@@ -136,6 +136,15 @@ TEST_F(LineworkTest, LinesInThePlaneAreCutAndExtendedWhateverUcsTheyWereDrawnIn)
     }
 }
 
+TEST_F(LineworkTest, ShortLinesFarFromTheOriginAreCutInATiltedUcs) {
+    useFrame(frames()[4].second);
+    for (int i = 0; i < 40; ++i)
+        run(xoFormat(L"LINE 19,%d 21,%d \n", i, i + i % 7));
+    on(entitiesOf(), L"ZelLineworkDivide 20,0 20,10 ");
+    EXPECT_FALSE(said(L"skipped"));
+    EXPECT_EQ(entitiesOf().length(), 80);
+}
+
 TEST_F(LineworkTest, WhatACutLeavesWholeStaysTheSameObject) {
     const XoDbObjectId block = addBlock(L"Shared");
     draw("closed 0,0 100,0 100,60 0,60", block);
