@@ -170,3 +170,13 @@ TEST_F(EditedFiles, KeepTheirDrawOrder) {
         std::filesystem::remove(XoPath::real(L"C:\\leaf.dwg"));
     }
 }
+
+// The tool changes the block of the reference that it cuts, or a copy if others show it. These are not being edited.
+TEST_F(EditedFiles, KeepOtherReferencesToABlock) {
+    const std::string cut = "ZelLineworkSubtract\n10,0\n\n\n20,-5\n30,45\n";
+    script(
+        "%new\nRECTANG\n0,0\n50,40\n%block Part last\nERASE\nAll\n\nINSERT\nPart\n0,0\n\n\nINSERT\nPart\n100,0\n\n\n"
+        "SAVEAS\nC:\\leaf.dwg\n%close\n%new\nXATTACH\nC:\\leaf.dwg\n0,0\nZOOM\nExtents\nREFEDIT\nLast\n10,0\n\n" +
+        cut + "REFCLOSE\nSave\n%close\n%open C:\\leaf.dwg");
+    script("%show lines last\n%expect lines 4 length 180 \n%show lines last-1\n%reject lines 4 ");
+}

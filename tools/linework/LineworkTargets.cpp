@@ -1,6 +1,7 @@
 #include "tools/linework/LineworkTargets.h"
 
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Hatch.h"
@@ -88,5 +89,6 @@ ErrorStatus cloneSharedBlock(XoDbObjectId id, XoDbObjectId& copy) {
         return ErrorStatus::NotApplicable;
     XoDbObjectIdArray references;
     block->referenceIds(references);
-    return references.length() > 1 ? Zel::copyBlockDefinition(*block, {}, copy) : ErrorStatus::Ok;
+    const bool isShared = references.length() > 1 || xodbIsSharedOutsideEdit(*block);
+    return isShared ? Zel::copyBlockDefinition(*block, {}, copy) : ErrorStatus::Ok;
 }

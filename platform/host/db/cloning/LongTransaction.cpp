@@ -415,6 +415,21 @@ bool xodbIsEditedInPlace(const XoDbObject& blockReference, XoDbObjectId containe
            object->has(XoDbObjectSlot::kCheckedOut);
 }
 
+bool xodbIsSharedOutsideEdit(const XoDbBlockTableRecord& block) {
+    XoDbObjectIdArray references;
+    for (const XoDbObjectId id : xodbLongTransactions(*block.database())) {
+        const auto* const edit = XoDbObjectAccess::peek<XoDbLongTransaction>(id);
+        const auto record =
+            std::ranges::find(edit->m_records, block.id(), &std::pair<XoDbObjectId, XoDbObjectId>::first);
+        if (record != edit->m_records.end())
+            if (const auto* const original =
+                    XoDbObjectAccess::peek<XoDbBlockTableRecord>(edit->present(record->second)))
+                original->referenceIds(references);
+    }
+    return std::ranges::any_of(
+        references, [](XoDbObjectId id) { return !XoDbObjectAccess::slotOf(id)->has(XoDbObjectSlot::kCheckedOut); });
+}
+
 XoDbObjectId xodbCurrentLongTransaction(const XoDbDatabase& database) {
     const XoDbObjectIdArray ids = xodbLongTransactions(database);
     return ids.isEmpty() ? XoDbObjectId() : ids.back();

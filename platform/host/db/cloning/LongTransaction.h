@@ -13,6 +13,7 @@
 #include "host/db/Object.h"
 #include "host/db/cloning/ObjectStates.h"
 
+class XoDbBlockTableRecord;
 class XoDbIdMapping;
 struct XoDbLoadedReference;
 
@@ -78,6 +79,7 @@ protected:
 
 private:
     friend class XoApLongTransactionManager;
+    friend bool xodbIsSharedOutsideEdit(const XoDbBlockTableRecord&);
     friend void xodbTakePlaceInEdits(const XoDbObjectIdArray&, const XoDbObjectIdArray&);
     friend void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectId>&);
     struct Saved {
@@ -155,6 +157,10 @@ void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectI
 // Removes from the list the copies that are edited in place of other objects. Where the edit is not known, they would
 // be shown beside these.
 void xodbLeaveOutEditedCopies(const XoDbDatabase& database, XoDbObjectIdArray& entities);
+
+// Returns whether the block was copied for an edit, and its original is also shown by references that are not being
+// edited. They would change with it.
+bool xodbIsSharedOutsideEdit(const XoDbBlockTableRecord& block);
 
 // Returns whether the block reference leaves out this object of its block, because the user is editing a copy there.
 bool xodbIsEditedInPlace(const XoDbObject& blockReference, XoDbObjectId contained);
