@@ -68,7 +68,7 @@ StyleSettings settingsOf(XoDbObjectId styleId) {
 }
 
 void store2d(const Request& request, XoDbObjectId sourceId, ZelSectionCollection collection, const wchar_t* layerKey,
-             ZelUiProgressWindow* window, XoDbObjectId& resultId, XoGeBox2d& extents) {
+             ZelUiProgressWindow* window, XoDbObjectId& resultId, XoGeBox2d& extents, bool keepsLastPicture = false) {
     const StyleSettings style = settingsOf(request.styleId);
     XoGeVector3d offset;
     const auto stream =
@@ -77,8 +77,9 @@ void store2d(const Request& request, XoDbObjectId sourceId, ZelSectionCollection
         return;
     if (drawSectionItems(*stream, std::move(collection.items), window, &collection.surfaces,
                          collection.surfaceTransform, request.displaySetId, style.keepsObjectProperties)) {
-        ZelSection2dBuild build{sourceId, layerKey, offset.length(), std::move(collection.surfaces),
-                                collection.zoneCount};
+        ZelSection2dBuild build{
+            sourceId,        layerKey, offset.length(), std::move(collection.surfaces), collection.zoneCount,
+            keepsLastPicture};
         zelBaseReportStatus(buildSection2dResult(*stream, request, std::move(build), resultId, extents));
     }
     releaseSectionStream(*stream);
@@ -174,7 +175,8 @@ void refreshSection2dResult(XoDbObjectId resultId) {
     ZelSectionCollection collection;
     XoGeBox2d extents;
     if (collectAll(request, sourceId, collection, progress.window()) && !collection.items.empty())
-        store2d(request, sourceId, std::move(collection), nullptr, progress.window(), resultId, extents);
+        store2d(request, sourceId, std::move(collection), nullptr, progress.window(), resultId, extents,
+                /*keepsLastPicture=*/true);
 }
 
 void generateSection(XoDbObjectId& sourceId, XoDbObjectId resultId, XoRxClass* class3d, const wchar_t* layerKey3d,

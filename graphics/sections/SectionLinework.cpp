@@ -355,6 +355,8 @@ ErrorStatus buildSection2dResult(const ZelStream2dSection& stream, const ZelUiDl
         return style.status();
     LineReader reader(stream, *style, build);
     style.close();
+    if (build.keepsLastPicture && reader.extents.isEmpty())
+        return ErrorStatus::Ok;
     const ErrorStatus status = request.mode == ZelSectionMode::kReplace
                                    ? replaceResult(request, build, std::move(reader.lines))
                                    : createResult(request, build, std::move(reader.lines), resultId);

@@ -31,6 +31,7 @@ struct ZelSection2dBuild {
     double offsetLength = 0;
     ZelSectionSurfaces surfaces{};
     int zoneCount = 0;
+    bool keepsLastPicture = false;  // leaves a result as it is if nothing is drawn
 };
 
 // Makes a new result or replaces one, as the request says. Edits that don't find their line again stay in a copy.

@@ -150,7 +150,7 @@ public:
             return;
         updateReferencesOf(reference);
         if (reference->dbInstanceCount(ZelDbSection2dResult::desc()) == 0 ||
-            (!hasNewContents(*reference) && !xodbLacksShownChanges(*reference) && !m_reloadList))
+            (!hasNewContents(*reference) && !xodbMustRenewShownChanges(*reference) && !m_reloadList))
             return;
         xodbTakeBackShownChanges(*reference);
         const OwnLayersScope ownLayers(*reference);

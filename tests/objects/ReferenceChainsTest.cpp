@@ -288,6 +288,26 @@ TEST_F(ReferenceChains, SectionsMadeDuringAnEditStayCurrent) {
     script("%show object last\n%expect section current");
 }
 
+// The plan has a section through a wall in its own reference. The line that is left there would be seen from its end.
+TEST_F(ReferenceChains, SectionsKeepTheirPictureWhenNothingIsLeftToCut) {
+    script("%new\n%wall 0,0 50,0\nLINE\n0,20\n50,20\n\nSAVEAS\nC:\\tree.dwg\n%close");
+    script(
+        "%new\nXATTACH\nC:\\tree.dwg\n0,0\n%wall 0,40 50,40\n%section 25,-10 25,90\nObjects\nAll\n\n0,150\n"
+        "SAVEAS\nC:\\plan.dwg\n%close");
+    script("%new\nXATTACH\nC:\\plan.dwg\n0,0\nXATTACH\nC:\\tree.dwg\n0,300\nZOOM\nExtents");
+    const auto expectPicture = [&](const std::string& picture) {
+        script("%show lines last-1\n%expect " + picture + "\n");
+        expectSameAfterReopening();
+    };
+    expectPicture("within (0, -10, 0) (50.5, 153, 0)");
+    script("REFEDIT\n10,40\n10,40\n\nERASE\n10,40\n\nREFCLOSE\nSave");
+    expectPicture("within (0, -10, 0) (50, 153, 0)");
+    script("REFEDIT\n10,300\n10,300\n\nERASE\n10,300\n\nREFCLOSE\nSave");
+    expectPicture("within (0, -10, 0) (50.5, 153, 0)");  // that of the file
+    script("U\nU\nU\nU");
+    expectSameAfterReopening();
+}
+
 TEST_F(ReferenceChains, EditedObjectsAreDrawnAtTheirPlaceAtOnce) {
     const std::string construct = "ZelConstructionLine\n20,0\n20,10\n%esc\n%show objects\n%expect XoDbXline\n";
     script("%new\nLINE\n0,0\n100,0\n\nQSAVE\nC:\\line.dwg\n%close\n%new\nXATTACH\nC:\\line.dwg\n0,0\nZOOM\nExtents");

@@ -33,6 +33,8 @@ void xodbTakeBackShownChanges(XoDbDatabase& reference) {
     parts.lacksOnlyShown = true;
 }
 
-bool xodbLacksShownChanges(const XoDbDatabase& reference) {
-    return reference.parts().lacksOnlyShown && !isBeingEdited(reference);
+bool xodbMustRenewShownChanges(const XoDbDatabase& reference) {
+    const XoDbDatabase::Parts& parts = reference.parts();
+    const bool hasChanges = !parts.onlyShown.changes.empty();
+    return (hasChanges || parts.lacksOnlyShown) && hasChanges == isBeingEdited(reference);
 }

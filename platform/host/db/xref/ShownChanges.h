@@ -11,5 +11,6 @@ class XoDbDatabase;
 // Undo doesn't record that. Does nothing while the file is edited in place.
 void xodbChangeForShowing(XoDbDatabase& reference, const std::function<void()>& change);
 void xodbTakeBackShownChanges(XoDbDatabase& reference);
-// Returns whether the changes were taken back since the last call of xodbChangeForShowing, and the edit has ended.
-bool xodbLacksShownChanges(const XoDbDatabase& reference);
+// Returns whether xodbChangeForShowing must be called again: an edit has ended since the changes were taken back, or
+// undo has resumed one.
+bool xodbMustRenewShownChanges(const XoDbDatabase& reference);
