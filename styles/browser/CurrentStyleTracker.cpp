@@ -14,6 +14,17 @@ const XoRxProperty* findNameMember(const XoDiDynamicObject& item) {
     return nullptr;
 }
 
+ZelRmCString nameOf(const XoDiDynamicObject& item) {
+    const XoRxProperty* const member = findNameMember(item);  // Not kept, since its module can be unloaded.
+    XoValue value;
+    if (!member || item.getValue(*member, value) != Volo::ErrorStatus::Ok)
+        return {};
+    if (const auto* text = value.as<XoString>())
+        return text->c_str();
+    const auto* pointer = value.as<const wchar_t*>();
+    return pointer ? ZelRmCString(*pointer) : ZelRmCString();
+}
+
 }  // namespace
 
 XoDiDynamicObject* ZelDiImpStyleCurTracker::current() {
@@ -25,7 +36,7 @@ XoDiDynamicObject* ZelDiImpStyleCurTracker::current() {
 void ZelDiImpStyleCurTracker::setCurrent(XoDiDynamicObject* item) {
     if (!item)
         return;
-    const ZelRmCString name = itemName(*item);
+    const ZelRmCString name = nameOf(*item);
     if (const auto defaults = openStyleDefaults(m_context.addTableRow()); defaults && name != m_name)
         defaults->setText(kStyleNameKey, name.c_str());
 }
@@ -54,23 +65,11 @@ XoDiDynamicObject* ZelDiImpStyleCurTracker::findItem(const ZelRmCString& name) {
         return nullptr;
     XoDiDynamicObject* standard = nullptr;
     for (XoDiDynamicObject* item : collection->getItems()) {
-        const ZelRmCString candidate = itemName(*item);
+        const ZelRmCString candidate = nameOf(*item);
         if (candidate == name)
             return item;
         if (candidate.equalsNoCase(Zel::kStandardName))
             standard = item;
     }
     return standard;
-}
-
-ZelRmCString ZelDiImpStyleCurTracker::itemName(const XoDiDynamicObject& item) {
-    if (!m_nameMember)
-        m_nameMember = findNameMember(item);
-    XoValue value;
-    if (!m_nameMember || item.getValue(*m_nameMember, value) != Volo::ErrorStatus::Ok)
-        return {};
-    if (const auto* text = value.as<XoString>())
-        return text->c_str();
-    const auto* pointer = value.as<const wchar_t*>();
-    return pointer ? ZelRmCString(*pointer) : ZelRmCString();
 }

@@ -18,10 +18,8 @@ public:
 private:
     ZelRmCString readCurrentStyleName() const;
     XoDiDynamicObject* findItem(const ZelRmCString& name);
-    ZelRmCString itemName(const XoDiDynamicObject& item);
 
     const IZelDiStyleSourceHost& m_context;
     std::vector<XoReactorPointer<XoDiCurrencyTrackerReactor>> m_listeners;
     ZelRmCString m_name;
-    const XoRxProperty* m_nameMember = nullptr;
 };

@@ -17,6 +17,7 @@
 #include "host/ed/WinMsg.h"
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/IdleInput.h"
+#include "host/ed/input/InputQueue.h"
 #include "host/gi/TransientManager.h"
 #include "host/rx/DatabaseFactory.h"
 #include "host/rx/DynamicLinker.h"
@@ -24,6 +25,7 @@
 #include "system/com/Com.h"
 #include "system/files/Path.h"
 #include "system/process/Clock.h"
+#include "system/process/DebugOutput.h"
 #include "system/process/Failures.h"
 #include "system/process/Output.h"
 #include "system/process/Random.h"
@@ -51,25 +53,46 @@ private:
 // Collects the output of the session until it is read, and optionally also prints it.
 class OutputCapture {
 public:
-    explicit OutputCapture(bool echoes) {
-        m_earlier = xoSetOutputSink([this, echoes](std::wstring_view text) {
+    explicit OutputCapture(bool echoes) : m_echoes(echoes), m_earlier(xoSetOutputSink(sink())) { current = this; }
+    OutputCapture(const OutputCapture&) = delete;
+    OutputCapture& operator=(const OutputCapture&) = delete;
+    ~OutputCapture() {
+        current = nullptr;
+        xoSetOutputSink(m_earlier);
+    }
+
+    std::wstring take() { return std::exchange(m_text, {}); }
+    // Puts the session's sink in the place of one that a closing library has set.
+    static size_t removeSinkOf(const XoRxLibraryRange& library) {
+        XoOutputSink sink = xoSetOutputSink({});
+        const bool isGone = library.owns(sink);
+        xoSetOutputSink(!isGone ? std::move(sink) : current ? current->sink() : XoOutputSink());
+        return size_t{isGone};
+    }
+
+private:
+    XoOutputSink sink() {
+        return [this](std::wstring_view text) {
             m_text += text;
-            if (echoes) {
+            if (m_echoes) {
                 xoutWrite(text);
                 std::fflush(stdout);
             }
-        });
+        };
     }
-    OutputCapture(const OutputCapture&) = delete;
-    OutputCapture& operator=(const OutputCapture&) = delete;
-    ~OutputCapture() { xoSetOutputSink(m_earlier); }
 
-    std::wstring take() { return std::exchange(m_text, {}); }
-
-private:
+    inline static OutputCapture* current = nullptr;
+    bool m_echoes;
     XoOutputSink m_earlier;
     std::wstring m_text;
 };
+
+size_t removeDebugListenerOf(const XoRxLibraryRange& library) {
+    XoDebugListener listener = xoSetDebugListener({});
+    const size_t count = library.clear(listener);
+    xoSetDebugListener(std::move(listener));
+    return count;
+}
 
 class HomeFolder {
 public:
@@ -136,6 +159,16 @@ const XoRxLeftoverCheck kLeftoverChecks[] = {
                       [](const XoRxLibraryRange& library) {
                           return xoRemoveComClasses([&](XoComMaker maker) { return library.owns(maker); });
                       }),
+    XoRxLeftoverCheck(L"a window's handler",
+                      [](const XoRxLibraryRange& library) {
+                          return CWnd::forget([&](const CWnd* window) { return library.owns(window); },
+                                              [&](const CWnd::Handler& handler) { return library.owns(handler); });
+                      }),
+    XoRxLeftoverCheck(
+        L"an input handler",
+        [](const XoRxLibraryRange& library) { return XoEdInputQueue::instance().removeThoseOf(library); }),
+    XoRxLeftoverCheck(L"an output sink", &OutputCapture::removeSinkOf),
+    XoRxLeftoverCheck(L"a listener to debug output", &removeDebugListenerOf),
     XoRxLeftoverCheck(L"a graphic on the screen",
                       [](const XoRxLibraryRange& library) {
                           XoGiTransientManager* const graphics = xogiGetTransientManager();
@@ -169,7 +202,6 @@ struct XoHostSession::State {
         xoedEndInput();
         xoedHostLoop().reset();
         xoedResetSessionVars();
-        xodbSetFileFinder(nullptr);
         xodbSetEventSink(nullptr);
         xoapEventLog().clear();
     }

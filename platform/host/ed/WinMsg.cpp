@@ -29,6 +29,9 @@ std::vector<Badge>& badges() {
     static std::vector<Badge> all;
     return all;
 }
+const XoRxLeftoverCheck kForgetsBadges(L"a cursor image", [](const XoRxLibraryRange& library) {
+    return std::erase_if(badges(), [&](const Badge& badge) { return library.contains(badge.image); });
+});
 
 template <class T>
 bool addOnce(std::vector<T>& list, T item) {

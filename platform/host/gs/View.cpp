@@ -3,10 +3,23 @@
 #include "host/db/Database.h"
 #include "host/gi/Drawable.h"
 #include "host/gs/ViewState.h"
+#include "host/rx/LibraryRange.h"
 
-XoGsView::XoGsView() : m_picture(std::make_unique<XoGiRecorder>()) {}
+// Never destroyed, because views of other libraries can outlive this library's statics.
+static std::vector<XoGsView*>& allViews() {
+    static auto* views = new std::vector<XoGsView*>;
+    return *views;
+}
 
-XoGsView::~XoGsView() = default;
+static const XoRxLeftoverCheck kForgetsDrawables(L"a drawable in a view", &XoGsView::removeThoseOf);
+
+XoGsView::XoGsView() : m_picture(std::make_unique<XoGiRecorder>()) {
+    allViews().push_back(this);
+}
+
+XoGsView::~XoGsView() {
+    std::erase(allViews(), this);
+}
 
 static bool isFinite(const XoGePoint3d& p) {
     return std::isfinite(p.x) && std::isfinite(p.y) && std::isfinite(p.z);
@@ -97,6 +110,16 @@ bool XoGsView::erase(XoGiDrawable* drawable) {
 void XoGsView::eraseAll() {
     m_drawables.clear();
     invalidate();
+}
+
+size_t XoGsView::removeThoseOf(const XoRxLibraryRange& library) {
+    size_t count = 0;
+    for (XoGsView* const view : allViews())
+        if (const size_t removed = library.eraseFrom(view->m_drawables)) {
+            view->invalidate();
+            count += removed;
+        }
+    return count;
 }
 
 void XoGsView::update() {

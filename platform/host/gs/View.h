@@ -10,6 +10,7 @@
 #include "host/gi/VisualStyle.h"
 
 class XoGiDrawable;
+class XoRxLibraryRange;
 
 // A group of drawables. Views here don't distinguish between groups.
 class XoGsModel {};
@@ -49,8 +50,9 @@ public:
     bool add(XoGiDrawable* drawable, XoGsModel* model = nullptr);
     bool erase(XoGiDrawable* drawable);
     void eraseAll();
-    void update();      // draws all drawables
-    void invalidate();  // marks the picture as out of date
+    static size_t removeThoseOf(const XoRxLibraryRange& library);  // from all views; returns how many those were
+    void update();                                                 // draws all drawables
+    void invalidate();                                             // marks the picture as out of date
     bool isValid() const { return m_isValid; }
     bool isBusy() const { return m_isUpdating; }
     int updateCount() const { return m_updateCount; }

@@ -136,7 +136,7 @@ XoRxClass* newXoRxClass(const wchar_t* name, const wchar_t* parentName, XoRxObje
     made->m_dxfName = dxfName ? dxfName : L"";
     made->m_appName = appName ? appName : L"";
     made->m_memberBuilder = std::move(memberBuilder);
-    made->m_cached = cached;
+    made->m_origin = cached ? static_cast<const void*>(cached) : __builtin_return_address(0);
     xorxClassDictionary()->put(name, made.get());
     if (cached)
         *cached = made.get();
@@ -166,7 +166,7 @@ void xorx_abort(const wchar_t* text) {
 
 std::vector<XoRxClass*> xorxClassesOf(const std::function<bool(const void*)>& belongs) {
     std::vector<XoRxClass*> records = xorxAllClasses();
-    std::erase_if(records, [&](const XoRxClass* record) { return !record->m_cached || !belongs(record->m_cached); });
+    std::erase_if(records, [&](const XoRxClass* record) { return !belongs(record->m_origin); });
     return records;
 }
 
@@ -180,10 +180,12 @@ void xorxRetireClasses(const std::function<bool(const void*)>& belongs) {
     }
 }
 
-int xorxRemoveExtensions(const std::function<bool(const void*)>& isStale) {
+int xorxRemoveAdditions(const std::function<bool(const void*)>& isStale) {
     int removed = 0;
-    for (XoRxClass* record : xorxAllClasses())
+    for (XoRxClass* record : xorxAllClasses()) {
+        std::erase_if(record->m_members, [&](const auto& member) { return isStale(member.get()); });
         removed += std::erase_if(record->m_extensions, [&](const auto& entry) { return isStale(entry.second); });
+    }
     return removed;
 }
 

@@ -48,7 +48,7 @@ private:
                                    XoRxMemberBuilder, XoRxClass**);
     friend std::vector<XoRxClass*> xorxClassesOf(const std::function<bool(const void*)>&);
     friend void xorxRetireClasses(const std::function<bool(const void*)>&);
-    friend int xorxRemoveExtensions(const std::function<bool(const void*)>&);
+    friend int xorxRemoveAdditions(const std::function<bool(const void*)>&);
 
     std::wstring m_name, m_dxfName, m_appName;
     XoRxClass* m_parent = nullptr;
@@ -56,8 +56,9 @@ private:
     int m_proxyFlags = 0;
     XoRxMemberBuilder m_memberBuilder;
     std::vector<std::shared_ptr<XoRxProperty>> m_members;
-    // The static pointer to this record in the class's source file. Its address shows which library defines the class.
-    XoRxClass** m_cached = nullptr;
+    // An address in the library that defines the class: of the static pointer to this record in the class's source
+    // file, or else of the code that made the record.
+    const void* m_origin = nullptr;
     std::vector<std::pair<const XoRxClass*, XoRxObject*>> m_extensions;
 };
 
@@ -73,11 +74,12 @@ std::vector<XoRxClass*> xorxAllClasses();           // in the order they were cr
 [[noreturn]] void xorx_abort(const wchar_t* text);  // prints to the error stream and aborts
 
 // Returns the classes of a library. `belongs` returns whether an address is in that library.
-std::vector<XoRxClass*> xorxClassesOf(const std::function<bool(const void* cachedPointer)>& belongs);
+std::vector<XoRxClass*> xorxClassesOf(const std::function<bool(const void* origin)>& belongs);
 // Removes the classes of a library that is about to be closed, with their members, makers and extensions.
-void xorxRetireClasses(const std::function<bool(const void* cachedPointer)>& belongs);
-// Removes the protocol extensions for which `isStale` returns true, and returns how many those were.
-int xorxRemoveExtensions(const std::function<bool(const void* object)>& isStale);
+void xorxRetireClasses(const std::function<bool(const void* origin)>& belongs);
+// Removes the members and protocol extensions for which `isStale` returns true, and returns how many extensions those
+// were. A library can add both to the classes of others.
+int xorxRemoveAdditions(const std::function<bool(const void* object)>& isStale);
 
 // The functions that the macros below call.
 XoRxClass* xorxDescOf(XoRxClass*& cached, const wchar_t* name);

@@ -246,10 +246,11 @@ void XoRxDynamicLinker::close(Module& module) {
     const auto isStale = [&](const void* object) { return range.owns(object); };
 
     XoRxLeftoverCheck::runAll(range, reportLeftover);
+    range.eraseFrom(m_livingChecks);
     std::erase_if(m_registered, [&](const auto& entry) { return isInside(reinterpret_cast<void*>(entry->entry)); });
     xorxRemoveNamedHooks(isInside);
     xorxRetireClasses(isInside);
-    for (int i = xorxRemoveExtensions(isStale); i > 0; --i)
+    for (int i = xorxRemoveAdditions(isStale); i > 0; --i)
         reportLeftover(L"a protocol extension");
 
     const std::string file = realPath(module.path);
@@ -267,7 +268,7 @@ void XoRxDynamicLinker::close(Module& module) {
                 }
 }
 
-const wchar_t* XoRxDynamicLinker::reasonNotToUnload(const Module& module) const {
+const wchar_t* XoRxDynamicLinker::reasonNotToUnload(const Module& module) {
     return module.number == 0           ? L"it is part of the host"
            : module.number == m_current ? L"it is at work"
            : isNeeded(module)           ? L"another module needs it"
@@ -275,10 +276,16 @@ const wchar_t* XoRxDynamicLinker::reasonNotToUnload(const Module& module) const 
                                         : nullptr;
 }
 
-bool XoRxDynamicLinker::hasLivingObjects(const Module& module) const {
+bool XoRxDynamicLinker::hasLivingObjects(const Module& module) {
     const XoRxLibraryRange range = rangeOf(module);
     const std::vector<XoRxClass*> classes = xorxClassesOf([&](const void* address) { return range.contains(address); });
-    return std::any_of(m_livingChecks.begin(), m_livingChecks.end(), [&](const auto& check) { return check(classes); });
+    const auto areFound = [&] {
+        return std::ranges::any_of(m_livingChecks, [&](const auto& check) { return check(classes); });
+    };
+    if (!areFound())
+        return false;
+    m_reactors.notify([&](XoRxDLinkerReactor& reactor) { reactor.moduleHasObjects(module.path.c_str()); });
+    return areFound();
 }
 
 // A module is needed by modules that are part of the same library and by libraries that are linked with it.

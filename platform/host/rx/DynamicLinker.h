@@ -35,6 +35,9 @@ public:
     virtual void moduleWillBeUnloaded(const wchar_t*) {}
     virtual void moduleWasUnloaded(const wchar_t*) {}
     virtual void moduleUnloadAborted(const wchar_t*) {}
+    // Objects of the module keep it from being unloaded. Drawings that are only kept to save time can be deleted here;
+    // afterwards the host looks again.
+    virtual void moduleHasObjects(const wchar_t*) {}
 };
 
 class XoRxDynamicLinker : public XoRxObject {
@@ -97,9 +100,9 @@ private:
     void close(Module& module);
     int send(Module& module, XoAppMessage message);
     static XoRxLibraryRange rangeOf(const Module& module);
-    const wchar_t* reasonNotToUnload(const Module& module) const;  // null if it can be unloaded
+    const wchar_t* reasonNotToUnload(const Module& module);  // null if it can be unloaded
     bool isNeeded(const Module& module) const;
-    bool hasLivingObjects(const Module& module) const;
+    bool hasLivingObjects(const Module& module);
 
     std::vector<std::unique_ptr<Module>> m_modules;     // in the order of loading
     std::vector<std::unique_ptr<Module>> m_registered;  // added by registerEntry

@@ -9,8 +9,10 @@
 #pragma once
 
 #include <cstdint>
+#include <cstring>
 #include <functional>
 #include <string>
+#include <typeinfo>
 #include <vector>
 
 class XoRxClass;
@@ -26,7 +28,11 @@ public:
     bool contains(const std::function<Result(Args...)>& function) const {
         if (auto* plain = function.template target<Result (*)(Args...)>())
             return contains(reinterpret_cast<const void*>(*plain));
-        return contains(&function.target_type());
+        const std::type_info& type = function.target_type();
+        const void* stored = nullptr;
+        if (*type.name() == 'P')  // A pointer to a function with other parameters, which is stored at the beginning.
+            std::memcpy(&stored, &function, sizeof stored);
+        return contains(stored ? stored : &type);
     }
 
     // Returns whether a polymorphic object is stored in the library or has a class that is defined there. Also works
@@ -41,6 +47,19 @@ public:
     requires requires(const Pointer& pointer) { pointer.get(); }
     bool owns(const Pointer& pointer) const { return owns(pointer.get()); }
 
+    template <class Result, class... Args>
+    bool owns(const std::function<Result(Args...)>& function) const {
+        return contains(function);
+    }
+
+    // Sets a function, class or object to null if it belongs to the library, and returns how many those were: 0 or 1.
+    template <class Part>
+    size_t clear(Part& part) const {
+        if (!owns(part))
+            return 0;
+        part = nullptr;
+        return 1;
+    }
     // Removes the entries that belong to the library, and returns how many those were. `part` gets the function, class
     // or object from an entry.
     template <class Entries, class Part = std::identity>

@@ -4,6 +4,7 @@
 #include <unordered_set>
 
 #include "host/rx/CaughtException.h"
+#include "host/rx/LibraryRange.h"
 #include "system/process/Failures.h"
 
 namespace {
@@ -18,16 +19,24 @@ void reportProblem(const std::wstring& problem) {
     xoutReportFailure(L"\nFailed: " + problem + L"\n");
 }
 
-XoReactorFailureHandler failureHandler = &reportProblem;
+std::vector<XoReactorFailureHandler> failureHandlers{&reportProblem};  // The last one is used.
+const XoRxLeftoverCheck kForgetsHandlers(L"a handler for failures of reactors", [](const XoRxLibraryRange& library) {
+    return library.eraseFrom(failureHandlers);
+});
 
 }  // namespace
 
-void xorxSetReactorFailureHandler(XoReactorFailureHandler handlerOrNull) {
-    failureHandler = handlerOrNull ? handlerOrNull : &reportProblem;
+void xorxSetReactorFailureHandler(XoReactorFailureHandler handler) {
+    if (handler) {
+        failureHandlers.push_back(handler);
+        return;
+    }
+    const auto host = XoRxLibraryRange::around(reinterpret_cast<const void*>(&reportProblem));
+    std::erase_if(failureHandlers, [&](XoReactorFailureHandler one) { return !host.owns(one); });
 }
 
 void xorxBreakOffCommand() {
-    failureHandler(xoutCaughtProblem());
+    failureHandlers.back()(xoutCaughtProblem());
 }
 
 void XoReactorListBase::handleException() {

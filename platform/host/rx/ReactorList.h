@@ -10,9 +10,10 @@
 
 class XoReactorListBase;
 
-// Sets what is called with the description of an exception in a reactor. By default it is reported as a failure.
+// Sets what is called with the description of an exception in a reactor, until the handler's library is unloaded. By
+// default it is reported as a failure.
 using XoReactorFailureHandler = void (*)(const std::wstring& problem);
-void xorxSetReactorFailureHandler(XoReactorFailureHandler handlerOrNull);
+void xorxSetReactorFailureHandler(XoReactorFailureHandler handler);  // null: the host's own again
 
 // The base of all classes whose objects can be in a reactor list. The destructor removes the object from all its lists.
 class XoListedReactor {

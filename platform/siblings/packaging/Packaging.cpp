@@ -4,6 +4,7 @@
 
 #include "host/db/Database.h"
 #include "host/db/xref/ExternalReferences.h"
+#include "host/rx/LibraryRange.h"
 #include "siblings/packaging/PackagingCallbacks.h"
 #include "siblings/packaging/PackagingUi.h"
 #include "system/text/Text.h"
@@ -43,6 +44,7 @@ public:
             isFine = call(*client.get()) >= 0 && isFine;
         return isFine;
     }
+    size_t removeThoseOf(const XoRxLibraryRange& library) { return library.eraseFrom(m_clients); }
 
 private:
     XoArray<XoComPtr<Interface>> m_clients;
@@ -58,6 +60,12 @@ struct State {
     std::map<std::wstring, XoPackaging::Setup, XoLessNoCase> setups;
     XoPackaging::Setup current;  // null unless a package is being made
 } state;
+
+const XoRxLeftoverCheck kForgetsClients(L"a packaging handler", [](const XoRxLibraryRange& library) {
+    return state.mainDialog.removeThoseOf(library) + state.setupDialog.removeThoseOf(library) +
+           state.files.removeThoseOf(library) + state.databases.removeThoseOf(library) +
+           state.creation.removeThoseOf(library);
+});
 
 class SetupObject : public XoComObject<IPackagingSetup> {
 public:

@@ -7,14 +7,26 @@ namespace {
 CWnd* g_focus = nullptr;
 CWnd* g_capture = nullptr;
 
+// Never destroyed, because static windows of other libraries can outlive this library's statics.
+std::vector<CWnd*>& allWindows() {
+    static auto* windows = new std::vector<CWnd*>;
+    return *windows;
+}
+
 }  // namespace
 
 CWnd::CWnd(CWnd* parent, int32_t controlId) : m_parent(parent), m_controlId(controlId) {
+    allWindows().push_back(this);
     if (parent)
         parent->m_children.push_back(this);
 }
 
 CWnd::~CWnd() {
+    detach();
+}
+
+void CWnd::detach() {
+    std::erase(allWindows(), this);
     xoDropMessagesTo(this);
     XoClock::removeTimersOf(this);
     if (g_focus == this)
@@ -22,9 +34,23 @@ CWnd::~CWnd() {
     if (g_capture == this)
         g_capture = nullptr;
     if (m_parent)
-        std::erase(m_parent->m_children, this);
-    for (CWnd* const child : m_children)
+        std::erase(std::exchange(m_parent, nullptr)->m_children, this);
+    for (CWnd* const child : std::exchange(m_children, {}))
         child->m_parent = nullptr;
+}
+
+size_t CWnd::forget(const std::function<bool(const CWnd*)>& isGoneWindow,
+                    const std::function<bool(const Handler&)>& isGoneHandler) {
+    size_t count = 0;
+    for (CWnd* const window : std::vector(allWindows())) {
+        if (isGoneWindow(window)) {
+            window->detach();
+        } else if (isGoneHandler(window->m_handler)) {
+            window->m_handler = nullptr;
+            ++count;
+        }
+    }
+    return count;
 }
 
 CWnd* CWnd::child(int32_t controlId) const {

@@ -47,6 +47,10 @@ public:
     using Handler = std::function<intptr_t(const XoWindowMessage&)>;
     void setHandler(Handler handler) { m_handler = std::move(handler); }
     intptr_t receive(const XoWindowMessage& message);  // logs and handles the message
+    // Called before a library is closed, with functions that return whether a window or a handler belongs to it. Those
+    // windows get no messages any more, and the others lose those handlers. Returns how many handlers were removed.
+    static size_t forget(const std::function<bool(const CWnd*)>& isGoneWindow,
+                         const std::function<bool(const Handler&)>& isGoneHandler);
     // The latest messages received, oldest first.
     const std::deque<XoWindowMessage>& log() const { return m_log; }
 
@@ -55,6 +59,8 @@ protected:
     virtual intptr_t onMessage(const XoWindowMessage& message);
 
 private:
+    void detach();  // from everything that could send it messages
+
     CWnd* m_parent;
     int32_t m_controlId;
     std::vector<CWnd*> m_children;

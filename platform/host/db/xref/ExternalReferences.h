@@ -101,4 +101,4 @@ std::vector<XoDbReferenceProblem> xodbReferenceProblems(const XoDbDatabase& draw
 // Finds files that are neither at the given path nor in the folder of the drawing. Returns an empty text if there is
 // none.
 using XoDbFileFinder = std::wstring (*)(const wchar_t* name);
-void xodbSetFileFinder(XoDbFileFinder finder);  // null removes all
+void xodbSetFileFinder(XoDbFileFinder finder);  // null: the host's own again

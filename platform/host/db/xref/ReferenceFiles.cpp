@@ -14,7 +14,8 @@ using Volo::ErrorStatus;
 
 namespace {
 
-std::vector<XoDbFileFinder> finders;  // The last one is used, until its module is unloaded.
+// The first one is the host's own. The last one is used, until its module is unloaded.
+std::vector<XoDbFileFinder> finders;
 const XoRxLeftoverCheck kForgetsFinders(L"a file finder",
                                         [](const XoRxLibraryRange& library) { return library.eraseFrom(finders); });
 
@@ -176,10 +177,10 @@ void xodbResolveReferences(XoDbDatabase& root, XoDbResolving options) {
 }
 
 void xodbSetFileFinder(XoDbFileFinder finder) {
-    if (finder)
+    if (finder && (finders.empty() || finders.back() != finder))
         finders.push_back(finder);
-    else
-        finders.clear();
+    else if (!finder && !finders.empty())
+        finders.resize(1);
 }
 
 std::wstring xodbFindReferenceFile(std::wstring_view folder, const std::wstring& path) {

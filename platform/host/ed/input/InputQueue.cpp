@@ -7,6 +7,7 @@
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/UnitText.h"
+#include "host/rx/LibraryRange.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/process/Output.h"
 
@@ -462,6 +463,10 @@ void XoEdInputQueue::reportMisuse(const std::wstring& what) {
 
 void XoEdInputQueue::forget(const XoApDocument* document) {
     m_documents.erase(document);
+}
+
+size_t XoEdInputQueue::removeThoseOf(const XoRxLibraryRange& library) {
+    return library.clear(m_palette) + library.eraseFrom(m_tokens, &XoEdInputToken::look);
 }
 
 void XoEdInputQueue::clear() {

@@ -19,6 +19,7 @@
 #include "host/ge/PointsAndVectors.h"
 
 class XoApDocument;
+class XoRxLibraryRange;
 struct resbuf;
 
 // A position of the cursor: a world point, or two UCS coordinates at the current elevation.
@@ -189,7 +190,8 @@ public:
     // Returns true if the next answer comes from code that switched CMDECHO off, so that no prompt should be printed.
     bool answersSilently(const XoApDocument* document);
 
-    void forget(const XoApDocument* document);  // Called when the document closes.
+    void forget(const XoApDocument* document);              // Called when the document closes.
+    size_t removeThoseOf(const XoRxLibraryRange& library);  // Returns how many functions those were.
     void clear();
 
 private:

@@ -16,12 +16,16 @@
 #include "host/ed/input/InputWait.h"
 #include "host/ed/selection/Rollover.h"
 #include "host/gs/ViewState.h"
+#include "host/rx/LibraryRange.h"
 #include "system/process/Output.h"
 #include "system/text/NameList.h"
 
 namespace {
 
 XoEdCommandVariable<XoEdSelectionCallback> keywordCallback, otherCallback;
+const XoRxLeftoverCheck kForgetsCallbacks(L"a selection callback", [](const XoRxLibraryRange& library) {
+    return library.clear(*keywordCallback) + library.clear(*otherCallback);
+});
 
 struct Options {
     std::set<std::wstring> refused, allowed;  // The letters of methods, and "." for single picks.
