@@ -403,10 +403,8 @@ ErrorStatus ZelDbEntity::fileOut(XoDbDwgFiler* filer) const {
     m_appearance.fileOut(filer);
     filer->writeInt32(m_lastOverrideNumber);
     ErrorStatus status = filer->writeCount(m_overrides.size());
-    for (const auto& one : m_overrides) {
-        filer->writeString(one->isA()->name());
-        status = one->fileOut(filer);
-    }
+    for (const auto& one : m_overrides)
+        status = ZelOverride::write(*filer, *one);
     return status;
 }
 
@@ -428,14 +426,10 @@ ErrorStatus ZelDbEntity::fileIn(XoDbDwgFiler* filer) {
     ErrorStatus status = filer->readCount(count);
     m_overrides.clear();
     for (size_t i = 0; i < count && status == ErrorStatus::Ok; ++i) {
-        std::wstring className;
-        filer->readString(className);
-        const XoRxClass* record = xorxFindClass(className.c_str());
-        XoRxObject* made = record && record->isDerivedFrom(ZelOverride::desc()) ? record->create() : nullptr;
-        if (!made)
-            return ErrorStatus::DamagedDrawing;  // without the class, its data cannot be skipped
-        m_overrides.emplace_back(static_cast<ZelOverride*>(made));
-        status = m_overrides.back()->fileIn(filer);
+        std::unique_ptr<ZelOverride> made;
+        status = ZelOverride::read(*filer, made);
+        if (made)
+            m_overrides.push_back(std::move(made));
     }
     return status;
 }

@@ -3,6 +3,7 @@
 #include "base/app/Application.h"
 #include "base/app/Decorators.h"
 #include "base/constraints/ConstraintSupport.h"
+#include "base/data/Override.h"
 #include "base/entity/StyleExtensions.h"
 #include "base/session/Session.h"
 #include "host/rx/DynamicLinker.h"
@@ -22,8 +23,10 @@ public:
 ZEL_CLASS_BODY(ZelBaseApp, ZelAppVrk, nullptr)
 
 ErrorStatus ZelBaseApp::init() {
-    if (XoRxDynamicLinker* linker = xorxDynamicLinker())
+    if (XoRxDynamicLinker* linker = xorxDynamicLinker()) {
         linker->declareApplication(appId());
+        linker->addLivingCheck(&ZelOverride::exist);
+    }
     ZelBaseSession::begin();
     ZelDbEntityStyleEx::attachToEntities();
     ZelConstraintSupport::attachToEntities();

@@ -112,4 +112,25 @@ TEST_F(Entities, OverridesAreFiledAndNumbersAreNotReused) {
     EXPECT_EQ(copy.overrideAt(2)->number(), 4);
 }
 
+TEST_F(Entities, KeepOverridesWhoseClassIsMissing) {
+    Bench bench;
+    auto cushion = std::make_unique<Cushion>();
+    cushion->colour = 7;
+    bench.appendOverride(std::move(cushion));
+    XoRxClass* const record = Cushion::desc();
+    xorxClassDictionary()->remove(L"Cushion");
+    const std::unique_ptr<XoRxObject> without(bench.clone());
+    const std::unique_ptr<XoRxObject> stillWithout(without->clone());
+    xorxClassDictionary()->put(L"Cushion", record);
+    const std::unique_ptr<XoRxObject> again(stillWithout->clone());
+
+    const ZelOverride* const kept = static_cast<const Bench&>(*stillWithout).overrideAt(0);
+    ASSERT_NE(kept, nullptr);
+    EXPECT_EQ(kept->isA(), ZelOverride::desc());
+    EXPECT_EQ(kept->number(), 1);
+    const auto* const back = dynamic_cast<const Cushion*>(static_cast<const Bench&>(*again).overrideAt(0));
+    ASSERT_NE(back, nullptr);
+    EXPECT_EQ(back->colour, 7);
+}
+
 }  // namespace
