@@ -5,6 +5,7 @@
 #include "host/di/DataItems.h"
 #include "host/ed/Editor.h"
 #include "host/ed/WinMsg.h"
+#include "host/rx/DynamicLinker.h"
 #include "styles/browser/ContextKinds.h"
 #include "styles/browser/DatabaseCache.h"
 #include "styles/browser/StyleFacet.h"
@@ -52,13 +53,27 @@ private:
     ZelDiImpStyleManager& m_manager;
 };
 
+// Browsed style files don't keep the module whose objects are in them.
+class ZelDiModuleReactor : public XoRxDLinkerReactor {
+public:
+    explicit ZelDiModuleReactor(ZelDiImpStyleManager& manager) : m_manager(manager) {
+        if (XoRxDynamicLinker* linker = xorxDynamicLinker())
+            linker->addReactor(this);
+    }
+    void moduleHasObjects(const wchar_t*) override { m_manager.closeBrowsedFiles(); }
+
+private:
+    ZelDiImpStyleManager& m_manager;
+};
+
 }  // namespace
 
 struct ZelDiImpStyleManager::Reactors {
-    explicit Reactors(ZelDiImpStyleManager& manager) : selection(manager), creatingObject(manager) {}
+    explicit Reactors(ZelDiImpStyleManager& manager) : selection(manager), creatingObject(manager), modules(manager) {}
 
     ZelDiSelectionReactor selection;
     ZelDiImpStyleHelperReactor creatingObject;
+    ZelDiModuleReactor modules;
 };
 
 // --- Lifetime ---
@@ -128,6 +143,12 @@ ZelDiStyleContext* ZelDiImpStyleManager::contextForClass(const XoRxClass* object
             return context.get();
     }
     return nullptr;
+}
+
+void ZelDiImpStyleManager::closeBrowsedFiles() {
+    for (const auto& [key, context] : m_contexts)
+        context->imp().notifyChanged(ZelDiChangeKind::kContentLibrary | ZelDiChangeKind::kProjectStandards);
+    ZelDiImpDatabaseCache::release();
 }
 
 // --- Notifications ---

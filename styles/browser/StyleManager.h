@@ -24,6 +24,7 @@ public:
     ZelDiStyleContext* contextForClass(const XoRxClass* objectOrStyleClass, const XoDbObject* object);
     XoReactorList<ZelDiStyleContextManagerReactor>& listeners() { return m_listeners; }
     void flushNotifications();
+    void closeBrowsedFiles();  // they are read again when needed
 
 private:
     struct Reactors;
