@@ -6,10 +6,19 @@
 #include "host/ap/HostSession.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
+#include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/xref/ReferenceFiles.h"
 #include "host/ed/WinMsg.h"
 #include "host/ed/input/InputQueue.h"
+#include "host/gs/GraphicsManager.h"
+#include "host/gs/ViewState.h"
 #include "host/rx/DynamicLinker.h"
+#include "host/rx/Properties.h"
+#include "host/rx/SystemRegistry.h"
+#include "siblings/packaging/Packaging.h"
+#include "system/process/DebugOutput.h"
 #include "system/text/Text.h"
 #include "tests/program/Process.h"
 
@@ -82,10 +91,19 @@ TEST(Modules, ForgottenCallbacksAreRemovedAtUnload) {
     EXPECT_EQ(xoToUtf8(session.output()), "");
 }
 
+// Gives the current drawing's viewport a shaded visual style, so that it has a 3D view.
+void shadeCurrentView() {
+    const XoDbOpened<XoDbDictionary> styles(xodbWorkingDatabase()->dictionaryId(XoDbHostDictionary::VisualStyles));
+    XoGsViewState state = XoGsViewState::current();
+    ASSERT_EQ(styles->find(L"Shaded", state.visualStyleId), ErrorStatus::Ok);
+    state.store();
+}
+
 // Whatever a module has registered with the product, unloading it without removing anything leaves a host that works.
 TEST(ProductModules, ForgetModuleThatRemovesNothing) {
     XoHostSession session;
-    session.newDocument();
+    XoApDocument* const first = session.newDocument();
+    shadeCurrentView();
     ASSERT_EQ(session.load(L"ZelCompanion.qpo"), ErrorStatus::Ok);
     session.type(L"ZelPolygonAdd 0,0 4,0 4,4 Close\n");
     session.run();
@@ -96,11 +114,42 @@ TEST(ProductModules, ForgetModuleThatRemovesNothing) {
         EXPECT_FALSE(isInProcess("ForgetfulModule.qpo"));
     }
     const std::string output = xoToUtf8(session.output());
-    for (const char* what :
-         {"a reactor", "a command group", "a property data handler", "a palette handler", "a field evaluator",
-          "a facet provider", "a packaging handler", "a callback with a key", "a filter for edges",
-          "a listener to in-place edits", "a layer key callback", "a compare handler", "a file finder"})
+    for (const char* what : {"a reactor",
+                             "a command group",
+                             "a property data handler",
+                             "a palette handler",
+                             "a field evaluator",
+                             "a facet provider",
+                             "a packaging handler",
+                             "a callback with a key",
+                             "a filter for edges",
+                             "a listener to in-place edits",
+                             "a layer key callback",
+                             "a compare handler",
+                             "a file finder",
+                             "a handler for failures of reactors",
+                             "a drawable in a view",
+                             "a cursor image",
+                             "a window's handler",
+                             "an input handler",
+                             "a selection callback",
+                             "a listener to debug output",
+                             "an output sink",
+                             "a style plug-in"})
         EXPECT_NE(output.find(std::string("left behind: ") + what), std::string::npos) << what << output;
+
+    EXPECT_EQ(xorxFindClass(L"ForgetfulNameless"), nullptr);
+    EXPECT_NE(xodbFindReferenceFile(L"", L"LayerKeys.dwg"), L"") << "the host's own finder is used again";
+    for (XoRxProperty* const member : xorxFindClass(L"ZelDbPolygon")->members())
+        EXPECT_STRNE(member->name(), L"Forgetful");
+    xoDebugPrint(L"for nobody");
+    EXPECT_EQ(SendMessageW(first->view(), WM_COMMAND, 0, 0), 0);
+    EXPECT_FALSE(XoEdInputQueue::instance().changeProperty(L"Description", L"none"));
+    bool isPackaged = false;
+    EXPECT_EQ(XoPackaging::package(*first->database(), XoPackaging::addSetup(L"Plain"), L"C:\\packed.dwg", isPackaged),
+              ErrorStatus::Ok);
+    xoapDocManager()->activateDocument(first);
+    xogsGetManager()->currentView(0)->update();
 
     session.newDocument();
     session.closeDocument(xoapCurrentDocument());
@@ -108,6 +157,33 @@ TEST(ProductModules, ForgetModuleThatRemovesNothing) {
     session.type(L"ZelPolygonAdd 0,0 4,0 4,4 Close\nSELECT Last\n\nERASE Last\n\nU\nZelPurgeZelData\n\n");
     session.run();
     EXPECT_EQ(xoToUtf8(session.output()).find("Failed"), std::string::npos);
+}
+
+// An override of a module can be on an entity of another one.
+TEST(ProductModules, KeepModuleWhoseOverrideIsInADrawingAndTheEntityWithoutTheModule) {
+    XoHostSession session;
+    ASSERT_EQ(session.load(L"ZelCompanion.qpo"), ErrorStatus::Ok);
+    XoApDocument* const drawing = session.newDocument();
+    ASSERT_EQ(session.load(L"ForgetfulModule.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
+    session.type(L"ZelPolygonAdd 0,0 4,0 4,4 Close\n");
+    session.run();
+    for (const XoNamedHook addOverride : std::vector(xorxNamedHooks(L"OverrideFirstPolygon")))
+        addOverride();
+    EXPECT_EQ(session.unload(L"ForgetfulModule.qpo"), ErrorStatus::InvalidInput);
+    session.type(L"SAVEAS C:\\overridden\n");
+    session.run();
+    ASSERT_EQ(session.closeDocument(drawing), ErrorStatus::Ok);
+    ASSERT_EQ(session.unload(L"ForgetfulModule.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
+
+    for (const wchar_t* path : {L"C:\\overridden.dwg", L"C:\\again.dwg"}) {
+        ASSERT_NE(session.openDocument(path), nullptr);
+        XoDbExtents box;
+        const auto entities = XoDbOpened<XoDbBlockTableRecord>(xodbWorkingDatabase()->modelSpaceId())->entityIds();
+        EXPECT_EQ(XoDbOpened<XoDbEntity>(entities.at(0))->getGeomExtents(box), ErrorStatus::Ok) << xoToUtf8(path);
+        session.type(L"MOVE All\n\n0,0 1,1\nSAVEAS C:\\again\n");
+        session.run();
+        session.closeDocument(xoapCurrentDocument());
+    }
 }
 
 // The functions that other modules build on stay public and exported, and do what their headers say.

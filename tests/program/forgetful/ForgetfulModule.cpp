@@ -1,4 +1,4 @@
-// A module of the product that registers something in every registry of the product and removes nothing. Some of its
+// A module that registers something in every registry of the host and the product and removes nothing. Some of its
 // objects are deleted when it is unloaded, and some are not.
 #include "app/CoreServices.h"
 #include "app/PackagingHandlers.h"
@@ -6,6 +6,7 @@
 #include "base/app/Application.h"
 #include "base/automation/Palette.h"
 #include "base/constraints/ConstraintSupport.h"
+#include "base/data/Access.h"
 #include "base/data/Dictionaries.h"
 #include "base/entity/DbEntity.h"
 #include "base/grip/GripManager.h"
@@ -19,15 +20,29 @@
 #include "base/session/DatabaseData.h"
 #include "base/session/Session.h"
 #include "graphics/compare/VisualCompare.h"
+#include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
+#include "host/db/Opened.h"
 #include "host/db/objects/Field.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/di/DataItems.h"
+#include "host/ed/WinMsg.h"
+#include "host/ed/input/InputQueue.h"
+#include "host/ed/selection/Selection.h"
 #include "host/gi/Drawable.h"
+#include "host/gi/Image.h"
 #include "host/gi/TransientManager.h"
+#include "host/gs/GraphicsManager.h"
 #include "host/rx/DynamicLinker.h"
 #include "host/rx/Properties.h"
+#include "host/rx/SystemRegistry.h"
+#include "siblings/packaging/PackagingCallbacks.h"
+#include "siblings/packaging/PackagingUi.h"
 #include "styles/browser/StyleBrowser.h"
+#include "system/process/DebugOutput.h"
+#include "system/process/Output.h"
+#include "system/windows/Window.h"
 #include "tools/constraints/ConstraintAddingContext.h"
 #include "ui/cmd/CommandGroupManager.h"
 #include "ui/styles/StyleHelper.h"
@@ -60,6 +75,16 @@ public:
     bool edit(XoDbObjectId) override { return false; }
 };
 XO_CLASS_BODY(ForgetfulThemeEditor, ZelDisplayThemeUiEditorBase, nullptr)
+
+class ForgetfulEntity : public XoDbEntity {
+    XO_CLASS(ForgetfulEntity)
+};
+XO_CLASS_BODY(ForgetfulEntity, XoDbEntity, xorxMake<ForgetfulEntity>)
+
+class ForgetfulOverride : public ZelOverride {
+    XO_CLASS(ForgetfulOverride)
+};
+XO_CLASS_BODY(ForgetfulOverride, ZelOverride, xorxMake<ForgetfulOverride>)
 
 namespace {
 
@@ -129,6 +154,37 @@ public:
 };
 class Handler : public ZelBundlorAddFileNotificationHandler {};
 
+class Property : public XoRxProperty {
+public:
+    Property() : XoRxProperty(L"Forgetful", XoValueType::Bool, ZelDbPolygon::desc()) {}
+    ErrorStatus getValue(const XoRxObject*, XoValue&) const override { return ErrorStatus::Ok; }
+};
+class Packed : public XoComObject<ITransmittalAddFileNotificationHandler> {
+public:
+    HRESULT fileFound(const wchar_t*) override { return S_OK; }
+    HRESULT fileAdded(const wchar_t*) override { return S_OK; }
+    HRESULT fileMissing(const wchar_t*) override { return S_OK; }
+};
+class Picture : public XoGiDrawable {
+    bool subWorldDraw(XoGiWorldDraw*) override { return true; }
+};
+class Window : public CWnd {
+public:
+    using CWnd::CWnd;
+
+private:
+    intptr_t onMessage(const XoWindowMessage&) override { return 0; }
+};
+class StyleLibrary final : public IZelContentLibraryManager {
+public:
+    ErrorStatus getFiles(const wchar_t*, ZelRmCStringArray& paths) override {
+        paths = {L"C:\\forgetful styles.dwg"};
+        return ErrorStatus::Ok;
+    }
+    void addReactor(ZelContentLibraryManagerReactor*) override {}
+    void removeReactor(ZelContentLibraryManagerReactor*) override {}
+};
+
 // Objects that the module deletes when it is unloaded, although they are still registered.
 struct Deleted {
     Validator validator;
@@ -156,8 +212,8 @@ void registerObjects(Validator& validator, Inspector& inspector, Purger& purger,
 }
 
 void registerEverything() {
-    for (const auto init :
-         {&ForgetfulDocumentData::rxInit, &ForgetfulDatabaseData::rxInit, &ForgetfulThemeEditor::rxInit})
+    for (const auto init : {&ForgetfulDocumentData::rxInit, &ForgetfulDatabaseData::rxInit,
+                            &ForgetfulThemeEditor::rxInit, &ForgetfulEntity::rxInit, &ForgetfulOverride::rxInit})
         init();
     ZelDocumentDataMgrDictionary::registerManager(L"Forgetful", ForgetfulDocumentData::desc());
     ZelDatabaseDataRegistry::registerClass(L"Forgetful", ForgetfulDatabaseData::desc());
@@ -183,15 +239,72 @@ void registerEverything() {
     Zel::setResolveLayerKeyCallback([](auto...) { return false; });
     Zel::onApplicationUnloaded([](const ZelAppVrk&) {});
     ZelVisualCompare::setCompareHandler([](const ZelRmCString&, const ZelRmCString&) {});
+    xodbSetFileFinder(nullptr);
     xodbSetFileFinder([](const wchar_t*) { return std::wstring(); });
 }
 
-// The style browser keeps the contexts that it has made for the module's kind of style.
+// Not every std::function shows its type: this pointer is converted.
+bool changeProperty(std::wstring, std::wstring) {
+    return true;
+}
+
+void overrideFirstPolygon() {
+    const XoDbObjectId polygon = Zel::objectsOfClass(xodbWorkingDatabase(), ZelDbPolygon::desc()).at(0);
+    XoDbOpened<ZelDbEntity>(polygon, XoDb::OpenMode::ForWrite)->appendOverride(std::make_unique<ForgetfulOverride>());
+}
+
+void registerWithTheHost() {
+    ZelDbPolygon::desc()->addMember(new Property);
+    newXoRxClass(L"ForgetfulNameless", L"XoDbEntity", xorxMake<ForgetfulEntity>);
+    xorxDynamicLinker()->addLivingCheck([](const std::vector<XoRxClass*>&) { return false; });
+    xorxSetReactorFailureHandler([](const std::wstring&) {});
+
+    XoComPtr<IPackagingEngine> engine;
+    CoCreateInstance(XoIds::kPackagingEngineClass, kXoAnyServer, IPackagingEngine::kIid, engine.receive());
+    engine->addFileHandler(new Packed);
+
+    if (XoGsView* const view = xogsGetManager()->currentView(0))
+        view->add(new Picture);
+    static uint32_t pixel = 0;
+    static const XoGiImageBGRA32 badge(&pixel, 1, 1);
+    xoedAddSupplementalCursorImage(&badge, 1);
+
+    CWnd* const drawing = VoloGetCurrentDwgView();
+    drawing->setHandler([](const XoWindowMessage&) { return intptr_t{0}; });
+    CWnd* const window = new Window(drawing);
+    window->setFocus();
+    PostMessageW(window, WM_COMMAND, 0, 0);
+
+    XoEdInputQueue::instance().setPalette(&changeProperty);
+    xoedSSSetKeywordCallback([](const wchar_t*) -> resbuf* { return nullptr; });
+    xoSetDebugListener([](std::wstring_view) {});
+    xorxNamedHooks(L"OverrideFirstPolygon").push_back(&overrideFirstPolygon);
+    static XoOutputSink former;
+    former = xoSetOutputSink([](std::wstring_view text) { former(text); });
+}
+
+ErrorStatus saveStyles() {
+    XoDbDatabase drawing({.withoutDocument = true});
+    const XoDbOpened<XoDbBlockTableRecord> block(drawing.modelSpaceId(), XoDb::OpenMode::ForWrite);
+    auto entity = std::make_unique<ForgetfulEntity>();
+    XoDbObjectId id;
+    if (const ErrorStatus status = block->append(entity.get(), id); status != ErrorStatus::Ok)
+        return status;
+    entity.release()->close();
+    return drawing.saveAs(L"C:\\forgetful styles.dwg");
+}
+
+// The style browser keeps the contexts that it has made for the module's kind of style, and the drawings of libraries.
 ErrorStatus browseStyles() {
     ZelDiStyleContext* const doors = ZelDiStyleManager::theManager().getContext(L"ZEL_DOOR_STYLES");
     if (!doors || doors->styleType() != ZelDbProfileDef::desc())
         return ErrorStatus::InvalidInput;
     doors->getImportingCommand()->execute(XoDbObjectId());
+    if (const ErrorStatus status = saveStyles(); status != ErrorStatus::Ok)
+        return status;
+    ZelStyleHelper::theHelper().setContentLibraryManager(new StyleLibrary);
+    for (ZelDiStyleFile* const file : doors->contentLibraryFiles().styleFiles())
+        file->objectStyles();
     if (XoDiCollection* const styles = doors->effectiveStyles())
         styles->currencyTracker()->addReactor(new CurrentStyleListener);
     return ErrorStatus::Ok;
@@ -215,6 +328,7 @@ int xorxEntryPoint(int message, void*) {
         if (__lsan_disable)
             __lsan_disable();
         registerEverything();
+        registerWithTheHost();
         const ErrorStatus status = browseStyles();
         if (__lsan_enable)
             __lsan_enable();
