@@ -179,7 +179,7 @@ TEST(ProductModules, KeepModuleWhoseOverrideIsInADrawingAndTheEntityWithoutTheMo
         ASSERT_NE(session.openDocument(path), nullptr);
         XoDbExtents box;
         const auto entities = XoDbOpened<XoDbBlockTableRecord>(xodbWorkingDatabase()->modelSpaceId())->entityIds();
-        EXPECT_EQ(XoDbOpened<XoDbEntity>(entities.at(0))->getGeomExtents(box), ErrorStatus::Ok) << xoToUtf8(path);
+        EXPECT_EQ(XoDbOpened<XoDbEntity>(entities.back())->getGeomExtents(box), ErrorStatus::Ok) << xoToUtf8(path);
         session.type(L"MOVE All\n\n0,0 1,1\nSAVEAS C:\\again\n");
         session.run();
         session.closeDocument(xoapCurrentDocument());

@@ -11,6 +11,8 @@ ZEL_CLASS_BODY(ZelDbMaskBlockDefDictionary, ZelDbDefDictionary, xorxMake<ZelDbMa
 ZelDbMaskBlockDefDictionary::ZelDbMaskBlockDefDictionary(XoDbDatabase* db)
     : ZelDbDefDictionary(ZelDbMaskBlockDef::kDictionary, ZelDbMaskBlockDef::desc(), db) {}
 
+ZelDbMaskBlockDef::ZelDbMaskBlockDef() = default;
+
 ErrorStatus ZelDbMaskBlockDef::setProfile(const ZelGeProfile& profile) {
     if (profile.isEmpty() || !profile.isValid())
         return ErrorStatus::InvalidInput;

@@ -10,6 +10,8 @@ class ZelDbMaskBlockDef : public ZelDbStyle {
 public:
     static constexpr const wchar_t* kDictionary = L"ZEL_MASKBLOCK_DEFS";
 
+    ZelDbMaskBlockDef();  // not inline, like that of ZelDbProfileDef
+
     std::shared_ptr<const ZelGeProfile> profile() const { return m_profile; }  // has no rings in a new definition
     // Keeps a copy, reversed if it was mirrored. Returns InvalidInput for an empty or invalid profile.
     Volo::ErrorStatus setProfile(const ZelGeProfile& profile);

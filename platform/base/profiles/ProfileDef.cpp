@@ -10,6 +10,8 @@ ZEL_CLASS_BODY(ZelDbProfileDefDictionary, ZelDbDefDictionary, xorxMake<ZelDbProf
 ZelDbProfileDefDictionary::ZelDbProfileDefDictionary(XoDbDatabase* db)
     : ZelDbDefDictionary(ZelDbProfileDef::kDictionary, ZelDbProfileDef::desc(), db) {}
 
+ZelDbProfileDef::ZelDbProfileDef() = default;
+
 ErrorStatus ZelDbProfileDef::setProfile(const ZelGeProfile& profile, const XoGePoint2d& insertionPoint) {
     if (profile.isEmpty() || !profile.isValid())
         return ErrorStatus::InvalidInput;

@@ -10,6 +10,9 @@ class ZelDbProfileDef : public ZelDbStyle {
 public:
     static constexpr const wchar_t* kDictionary = L"ZEL_PROFILE_DEFS";
 
+    // Not inline: code in the module that makes a definition would still be needed after the module is unloaded.
+    ZelDbProfileDef();
+
     std::shared_ptr<const ZelGeProfile> profile() const { return m_profile; }  // has no rings in a new definition
     const XoGePoint2d& insertionPoint() const { return m_profile->insertionPoint(); }
     // Keeps a copy. Returns InvalidInput for an invalid profile.

@@ -35,6 +35,8 @@ ErrorStatus ZelDbSectionResult::fileIn(XoDbDwgFiler* filer) {
     return status == ErrorStatus::Ok ? filer->readSoftPointerId(m_source) : status;
 }
 
+ZelDbSection3dResult::ZelDbSection3dResult() = default;
+
 ErrorStatus ZelDbSection3dResult::setItems(ZelSectionItems items) {
     auto taken = std::make_shared<std::vector<ZelSectionItem>>();
     for (auto& item : items)

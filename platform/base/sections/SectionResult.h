@@ -26,6 +26,8 @@ class ZelDbSection3dResult : public ZelDbSectionResult {
     XO_CLASS(ZelDbSection3dResult)
 
 public:
+    ZelDbSection3dResult();  // not inline, like that of ZelDbProfileDef
+
     const std::vector<ZelSectionItem>& items() const { return *m_items; }
     Volo::ErrorStatus setItems(ZelSectionItems items);  // their ids must belong to the result's drawing
 

@@ -5,8 +5,10 @@
 #include "app/documents/DocumentData.h"
 #include "base/app/Application.h"
 #include "base/automation/Palette.h"
+#include "base/blocks/MaskBlockDef.h"
 #include "base/constraints/ConstraintSupport.h"
 #include "base/data/Access.h"
+#include "base/data/Append.h"
 #include "base/data/Dictionaries.h"
 #include "base/entity/DbEntity.h"
 #include "base/grip/GripManager.h"
@@ -16,6 +18,7 @@
 #include "base/profiles/ProfileDef.h"
 #include "base/properties/PropertyDataRegistry.h"
 #include "base/purge/Purger.h"
+#include "base/sections/SectionResult.h"
 #include "base/session/Archive.h"
 #include "base/session/DatabaseData.h"
 #include "base/session/Session.h"
@@ -283,6 +286,18 @@ void registerWithTheHost() {
     former = xoSetOutputSink([](std::wstring_view text) { former(text); });
 }
 
+void addRecord(ZelDict&& dictionary, ZelDbDictRecord* made) {
+    if (dictionary.add(L"Forgetful", made) == ErrorStatus::Ok)
+        made->close();
+}
+
+// Objects of the product that the module has made stay when it is unloaded.
+void makeObjects() {
+    addRecord(ZelDbProfileDefDictionary(xodbWorkingDatabase()), new ZelDbProfileDef);
+    addRecord(ZelDbMaskBlockDefDictionary(xodbWorkingDatabase()), new ZelDbMaskBlockDef);
+    Zel::appendToCurrentSpace(std::make_unique<ZelDbSection3dResult>());
+}
+
 ErrorStatus saveStyles() {
     XoDbDatabase drawing({.withoutDocument = true});
     const XoDbOpened<XoDbBlockTableRecord> block(drawing.modelSpaceId(), XoDb::OpenMode::ForWrite);
@@ -329,6 +344,7 @@ int xorxEntryPoint(int message, void*) {
             __lsan_disable();
         registerEverything();
         registerWithTheHost();
+        makeObjects();
         const ErrorStatus status = browseStyles();
         if (__lsan_enable)
             __lsan_enable();
