@@ -6,6 +6,7 @@
 #include "host/db/cloning/ReplaceByPieces.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
 #include "host/ed/input/GetInput.h"
