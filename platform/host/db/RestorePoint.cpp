@@ -21,6 +21,10 @@ XoDbRestorePoint::~XoDbRestorePoint() {
     drawing()->parts().journal.endPart();
 }
 
+bool XoDbRestorePoint::hasChanges() const {
+    return drawing() && !drawing()->parts().journal.changedInPart().isEmpty();
+}
+
 void XoDbRestorePoint::restore() {
     if (!drawing())
         return;

@@ -16,6 +16,7 @@ public:
     // Takes back what undo would, aborts the transactions that are still running, and closes the objects that were left
     // open. What was undone before the command can still be redone.
     void restore();
+    bool hasChanges() const;  // whether objects were added or changed since
 
 private:
     XoDbDatabase* drawing() const;  // null if it has been closed since

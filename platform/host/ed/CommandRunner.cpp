@@ -150,6 +150,12 @@ void notifyEnd(XoEdCommand* command, const std::wstring& name, XoEdOutcome outco
         editor->notifyReactors([&](XoEditorReactor& r) { (r.*end.notify)(name.c_str()); });
 }
 
+void notifyModelessEnd(const std::wstring& name) {
+    if (XoEditor* editor = xoedEditor())
+        editor->notify(L"modelessOperationEnded " + name,
+                       [&](XoEditorReactor& r) { r.modelessOperationEnded(name.c_str()); });
+}
+
 void notifyLispStart(const std::wstring& expression) {
     if (XoEditor* editor = xoedEditor())
         editor->notify(L"lispWillStart " + expression,
@@ -237,11 +243,7 @@ ErrorStatus XoEdCommandRunner::changeFromPalette(Run& run, XoApDocument& documen
     handle(run, unlisted);
     bool isBroken = takeBackIfBroken(run, start);
     xoapDocManager()->unlockDocument(&document);
-    attempt(run, [&] {
-        if (XoEditor* editor = xoedEditor())
-            editor->notify(L"modelessOperationEnded " + run.name,
-                           [&](XoEditorReactor& r) { r.modelessOperationEnded(run.name.c_str()); });
-    });
+    attempt(run, [&] { notifyModelessEnd(run.name); });
     isBroken |= takeBackIfBroken(run, start);
     return isBroken ? ErrorStatus::NotDone : ErrorStatus::Ok;
 }
@@ -368,6 +370,9 @@ void XoEdCommandRunner::runMenuItem(const std::function<void()>& function) {
     const ProblemScope problem(run.problem);
     Frame unlisted;
     handle(run, unlisted);
+    if (takeBackIfBroken(run, start) || isNested || !start.hasChanges())
+        return;
+    attempt(run, [&] { notifyModelessEnd(run.name); });
     takeBackIfBroken(run, start);
 }
 

@@ -65,8 +65,8 @@ public:
     // Runs a change made in a palette. Reactors get modelessOperationEnded in place of the notifications of a command.
     // Returns NotDone if the function threw an exception.
     Volo::ErrorStatus runModeless(const wchar_t* context, const std::function<void()>& function);
-    // Runs what a menu item does itself, which becomes an undo step. Reactors are not notified, since most items only
-    // send a command. The item can also close the drawing.
+    // Runs what a menu item does itself, which becomes an undo step. Most items only send a command. If the item
+    // changes the drawing, reactors get modelessOperationEnded. It can also close the drawing.
     void runMenuItem(const std::function<void()>& function);
     void runLisp(const std::wstring& expression);
 

@@ -2,6 +2,9 @@
 #include "host/db/Database.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/CommandStack.h"
+#include "host/ed/UiContext.h"
+#include "host/ed/input/InputQueue.h"
+#include "system/resources/Menu.h"
 #include "tests/support/Follower.h"
 #include "tests/support/HostTest.h"
 
@@ -51,4 +54,34 @@ TEST_F(Following, OneUndoRestoresCommandAndFollowers) {
 
     run(L"U\n");
     EXPECT_EQ(places(), before);
+}
+
+TEST_F(Following, FollowersOfWhatAMenuItemChangesBelongToItsUndoStep) {
+    Follower::rxInit();
+    XoDbObjectId host, follower;
+    session().defineCommand(L"AddBoth", XoEdCommandFlag::Modal, [&] { host = add({}), follower = add(host); });
+    run(L"AddBoth\n");
+    const double before = place(follower);
+
+    struct Context : XoEdUIContext {
+        CMenu menu;
+        XoDbObjectId moved;
+        CMenu* getMenuContext(const XoRxClass*, const XoDbObjectIdArray&) override { return &menu; }
+        void onCommand(uint32_t) override {
+            XoDbOpened<XoDbEntity>(moved, XoDb::OpenMode::ForWrite)
+                ->transformBy(XoGeMatrix3d::translation({100, 0, 0}));
+        }
+    } context;
+    context.menu.append(0, 7, L"Move");
+    context.moved = host;
+    xoedAddDefaultContextMenu(&context, nullptr);
+    session().feed(XoEdInputToken::rightClick({50, 50}));
+    session().feed(XoEdInputToken::menu(7));
+    run();
+    EXPECT_EQ(place(follower), before + 100);
+    run(L"U\n");
+    EXPECT_EQ(place(follower), before);
+    run(L"REDO\n");
+    EXPECT_EQ(place(follower), before + 100);
+    xoedRemoveDefaultContextMenu(&context);
 }
