@@ -5,6 +5,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/rx/CaughtException.h"
 
 using Volo::ErrorStatus;
 
@@ -101,8 +102,13 @@ ZelInspectorTooltipData askInspectors(const XoArray<ZelEntityInspectorBase*>& in
     bool stop = false;
     for (ZelEntityInspectorBase* inspector : inspectors) {
         XoArray<ZelInspectorProperty> properties;
-        const ErrorStatus status = inspector->inspect(object, containers, input.pickedEntities(),
-                                                      input.nestedPickedEntities(), properties, said.title, stop);
+        ErrorStatus status = ErrorStatus::NotDone;
+        try {
+            status = inspector->inspect(object, containers, input.pickedEntities(), input.nestedPickedEntities(),
+                                        properties, said.title, stop);
+        } catch (...) {  // The other inspectors still describe the object.
+            xorxBreakOffCommand();
+        }
         if (status == ErrorStatus::Ok) {
             if (stop)
                 said.properties.clear();

@@ -1,5 +1,6 @@
 #include "base/session/Rollover.h"
 
+#include "host/rx/CaughtException.h"
 #include "system/text/Format.h"
 
 namespace {
@@ -45,7 +46,12 @@ void ZelRollover::run(const XoEdInputPoint& input, XoEdInputPointMonitorResult& 
             continue;
         XoEdInputPointMonitorResult own;
         ZelRolloverContext context(input, own);
-        entry.monitor->monitor(context);
+        try {
+            entry.monitor->monitor(context);
+        } catch (...) {  // The other monitors still show their texts.
+            xorxBreakOffCommand();
+            continue;
+        }
         const std::wstring& text = own.additionalTooltipString();
         if (text.empty())
             continue;

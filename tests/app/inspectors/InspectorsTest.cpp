@@ -80,6 +80,29 @@ TEST_F(Inspectors, AreCalledForTheirClassesUntilOneStops) {
     EXPECT_FALSE(registry().isBusy);
 }
 
+TEST_F(Inspectors, AFailureLeavesTheTextsOfTheOthers) {
+    struct FailingInspector : ZelEntityInspectorBase {
+        ErrorStatus inspect(const XoDbObject&, const XoDbObjectIdArray&, const XoDbObjectIdArray&,
+                            const XoArray<XoDbObjectIdArray>&, XoArray<ZelInspectorProperty>&, ZelRmCString&,
+                            bool&) override {
+            throw std::runtime_error("no luck");
+        }
+    } failingInspector;
+    struct FailingMonitor : ZelRolloverPointMonitorBase {
+        int monitorInputPoint(const XoEdInputPoint&, XoEdInputPointMonitorResult&) override { return 1; }
+        int monitor(ZelRolloverContext&) override { throw std::runtime_error("no luck either"); }
+    } failingMonitor;
+    run(L"LINE 0,0 10,0 \n");
+    Inspector a(L"A");
+    registry().addInspector(&failingInspector, {XoDbEntity::desc()});
+    registry().addInspector(&a, {XoDbEntity::desc()});
+    EXPECT_EQ(zelCoreServices()->rolloverMonitors()->add(&failingMonitor, 1, false), ErrorStatus::Ok);
+    EXPECT_EQ(tooltipAt({5, 0, 0}), L"Title\nA: 1");
+    EXPECT_NE(output().find(L"no luck either"), std::wstring::npos);
+    registry().removeInspector(&failingInspector);
+    registry().removeInspector(&a);
+}
+
 TEST_F(Inspectors, OneCanReplaceTheWholeTooltip) {
     run(L"LINE 0,0 10,0 \n");
     registry().isOverridden = true;
