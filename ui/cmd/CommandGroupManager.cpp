@@ -127,6 +127,7 @@ void ZelUiCmdMgr::removeCommandGroup(ZelUiCmd* group) {
             if (at->second.isEmpty())
                 m_groups.erase(at);
         }
+    std::erase_if(m_items, [&](const auto& item) { return item.second.group == group; });
 }
 
 size_t ZelUiCmdMgr::removeThoseOf(const XoRxLibraryRange& library) {

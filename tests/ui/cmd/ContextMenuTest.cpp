@@ -111,6 +111,8 @@ TEST(ContextMenu, PickedItemReachesItsGroupWithOriginalId) {
         EXPECT_EQ(second.picked, 2);
     }
     manager.removeCommandGroup(&first);
+    manager.onMenuCommand(12000);
+    EXPECT_EQ(first.picked, 2) << "the menu that is still open forgets the items of a removed group";
     manager.removeCommandGroup(&second);
     EXPECT_EQ(manager.buildPopUpMenu(XoDbEntity::desc(), {}), nullptr);
 }
