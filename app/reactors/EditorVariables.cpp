@@ -15,6 +15,7 @@
 #include "host/db/Database.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
+#include "system/objects/FlagScope.h"
 #include "util/archive/DatabaseCache.h"
 #include "util/commands/Commands.h"
 #include "util/documents/SysVarStack.h"
@@ -182,9 +183,10 @@ void ZelBaseEditorReactor::pickfirstModified() {
     ZelDocumentDataZelCore* const data = ZelDocumentDataZelCore::current();
     if (m_isChangingPickfirst || !data || data->renderInProgress || isArrayRunning(data->document()))
         return;
-    m_isChangingPickfirst = true;
-    data->pickfirstIds = redirectSelection(pickfirstIds());
-    m_isChangingPickfirst = false;
+    {
+        const XoFlagScope changing(m_isChangingPickfirst);
+        data->pickfirstIds = redirectSelection(pickfirstIds());
+    }
     if (!zelBasePickfirstSettled())
         zelBasePickfirstUpdate();
 }

@@ -7,6 +7,7 @@
 #include "base/display/CollectingStreams.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "system/objects/FlagScope.h"
 
 using Volo::ErrorStatus;
 
@@ -159,7 +160,8 @@ void Zel::keepShownEntities(const XoDbObjectIdArray& transformed, const XoGeMatr
 // --- Drawing ---
 
 void ZelDbEntRef::drawSource(ZelStreamVolo& stream) const {
-    if (std::exchange(m_isDrawing, true))
+    const XoFlagScope drawing(m_isDrawing);
+    if (drawing.wasSet())
         return;  // the source contains this reference
     if (const XoDbOpened<XoDbEntity> source(m_source); source) {
         stream.pushModelTransform(XoGeMatrix3d::translation(-m_baseOffset) * m_turnBack *
@@ -167,7 +169,6 @@ void ZelDbEntRef::drawSource(ZelStreamVolo& stream) const {
         streamAsVisible(*source, stream);
         stream.popModelTransform();
     }
-    m_isDrawing = false;
 }
 
 void ZelDbEntRef::draw(ZelStreamVolo& stream) {

@@ -3,6 +3,7 @@
 #include "base/display/StreamVolo.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "system/objects/FlagScope.h"
 
 using Volo::ErrorStatus;
 
@@ -20,12 +21,12 @@ void ZelDbHolder::redraw() const {
 }
 
 void ZelDbHolder::draw(ZelStreamVolo& stream) {
-    if (std::exchange(m_isDrawing, true))
+    const XoFlagScope drawing(m_isDrawing);
+    if (drawing.wasSet())
         return;
     for (const XoDbObjectId held : m_held)
         if (const XoDbOpened<XoDbEntity> entity(held); entity)
             stream.streamEntity(entity.get());
-    m_isDrawing = false;
 }
 
 ErrorStatus ZelDbHolder::fileOut(XoDbDwgFiler* filer) const {

@@ -10,6 +10,7 @@
 #include "base/geometry/Constants.h"
 #include "base/units/Units.h"
 #include "host/db/Opened.h"
+#include "system/objects/FlagScope.h"
 
 using Volo::ErrorStatus;
 
@@ -76,12 +77,11 @@ bool ZelDbLayoutCurve::leadsBackHere(XoDbObjectId base) const {
 template <class Read>
 auto ZelDbLayoutCurve::readBase(const Read& read) const {
     using Result = decltype(read(std::declval<const XoDbCurve&>()));
-    if (std::exchange(m_isReadingBase, true))
+    const XoFlagScope reading(m_isReadingBase);
+    if (reading.wasSet())
         return Result();
     const XoDbOpened<XoDbCurve> base(m_baseId);
-    Result result = base ? read(*base) : Result();
-    m_isReadingBase = false;
-    return result;
+    return base ? read(*base) : Result();
 }
 
 std::unique_ptr<XoGeCurve3d> ZelDbLayoutCurve::getCurve() const {

@@ -53,8 +53,13 @@ void ZelRelationGraph::bringUpToDate() {
     std::vector<XoDbObjectId> marked(m_marked.begin(), m_marked.end());
     std::sort(marked.begin(), marked.end());            // oldest first
     std::unordered_set<XoDbObjectId>().swap(m_marked);  // clear() keeps all buckets and has to wipe them each time.
-    for (XoDbObjectId id : marked)
-        read(id);
+    try {
+        for (XoDbObjectId id : marked)
+            read(id);
+    } catch (...) {
+        m_isBuilt = false;  // Everything is read again.
+        throw;
+    }
 }
 
 void ZelRelationGraph::read(XoDbObjectId id) {

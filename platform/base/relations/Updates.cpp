@@ -110,6 +110,11 @@ void ZelUpdateController::carryOut() {
     if (!graph || m_isRunning)
         return;
     m_isRunning = true;
+    // Also after an exception, since the changes are then taken back.
+    struct End {
+        ZelUpdateController& controller;
+        ~End() { controller.forgetChanges(); }
+    } const end{*this};
     // What follows an edited entity needs its final place. If the host was changed too, the entity follows below.
     for (const XoDbObjectId id : XoDbObjectIdArray(m_changed))  // a copy, because changed anchors are appended
         if (id.database() == m_database && !m_changedSet.contains(Zel::anchorHostOf(id))) {
@@ -141,6 +146,9 @@ void ZelUpdateController::carryOut() {
     std::erase_if(m_changed,
                   [this](XoDbObjectId id) { return m_changedInDataOnly.contains(id); });  // sections don't show it
     Zel::markOutdatedSections(*m_database, m_changed, *graph);
+}
+
+void ZelUpdateController::forgetChanges() {
     m_changed.clear();
     m_changedInDataOnly.clear();
     std::unordered_set<XoDbObjectId>().swap(m_changedSet);  // clear() would keep, and wipe, all the buckets.

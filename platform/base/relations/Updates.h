@@ -66,6 +66,7 @@ private:
     void note(const XoDbObject* object);
     void add(XoDbObjectId id);
     void notifyFollower(XoDbObjectId follower, XoDbObjectId cause);
+    void forgetChanges();  // Nothing follows the changes so far.
     void appendUsersOfLooks(std::unordered_set<XoDbObjectId> visited, XoDbObjectIdArray& out) const;
 
     XoDbDatabase* m_database;

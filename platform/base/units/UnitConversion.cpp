@@ -1,5 +1,7 @@
 #include "base/units/UnitConversion.h"
 
+#include <optional>
+
 #include "base/anchors/ObjectAnchor.h"
 #include "base/app/Messages.h"
 #include "base/data/Access.h"
@@ -15,6 +17,7 @@
 #include "host/db/entities/Viewport.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "system/objects/FlagScope.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
@@ -268,10 +271,10 @@ void Zel::convertCopies(const XoDbIdMapping& copies) {
     if (!isBinding(copies) && !setupValues(destination).scaleObjects)
         return conversion.relabelCopies(copies);
     ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(destination) : nullptr;
-    const bool wasUnderConversion = data && std::exchange(data->underConversion, true);
-    zelBaseReportStatus(conversion.runOnCopies(copies));
+    std::optional<XoFlagScope> underConversion;
     if (data)
-        data->underConversion = wasUnderConversion;
+        underConversion.emplace(data->underConversion);
+    zelBaseReportStatus(conversion.runOnCopies(copies));
 }
 
 // --- Styles ---

@@ -488,6 +488,17 @@ static std::vector<std::unique_ptr<XoGsDrawnScene>>& scenes() {
     return all;
 }
 
+// Calls a function that changes the scene. If an exception ends it, everything is drawn anew at the next query.
+template <class Content, class Change>
+static auto changeScene(Content& content, const Change& change) {
+    try {
+        return change();
+    } catch (...) {
+        content.markAll();
+        throw;
+    }
+}
+
 XoGsDrawnScene::XoGsDrawnScene(std::unique_ptr<Content> content) : m_content(std::move(content)) {}
 
 XoGsDrawnScene::~XoGsDrawnScene() = default;
@@ -508,7 +519,8 @@ const XoGsDrawnScene* XoGsDrawnScene::of(XoDbObjectId space, const XoGsViewState
         std::rotate(found, found + 1, all.end());
     }
     auto* scene = all.back().get();
-    return scene->m_content->update(view) ? scene : nullptr;
+    const bool isDrawn = changeScene(*scene->m_content, [&] { return scene->m_content->update(view); });
+    return isDrawn ? scene : nullptr;
 }
 
 void XoGsDrawnScene::markAll(XoDbDatabase* database) {
@@ -520,7 +532,7 @@ void XoGsDrawnScene::markAll(XoDbDatabase* database) {
 void XoGsDrawnScene::drawAhead(const XoDbObjectIdArray& entities) {
     for (const auto& scene : scenes())
         if (scene->m_content->database())
-            scene->m_content->drawAhead(entities);
+            changeScene(*scene->m_content, [&] { scene->m_content->drawAhead(entities); });
 }
 
 int XoGsDrawnScene::redrawCount(XoDbObjectId entity) {

@@ -4,6 +4,7 @@
 #include "host/gi/Drawable.h"
 #include "host/gs/ViewState.h"
 #include "host/rx/LibraryRange.h"
+#include "system/objects/FlagScope.h"
 
 // Never destroyed, because views of other libraries can outlive this library's statics.
 static std::vector<XoGsView*>& allViews() {
@@ -123,9 +124,9 @@ size_t XoGsView::removeThoseOf(const XoRxLibraryRange& library) {
 }
 
 void XoGsView::update() {
-    if (m_isUpdating)
+    const XoFlagScope updating(m_isUpdating);
+    if (updating.wasSet())
         return;
-    m_isUpdating = true;
     auto picture = std::make_unique<XoGiRecorder>(xodbWorkingDatabase());
     XoGiViewInfo info;
     info.number = m_viewportNumber, info.viewport = m_viewportId;
@@ -137,7 +138,6 @@ void XoGsView::update() {
     for (size_t i = 0; i < m_drawables.size(); ++i)  // drawables can be erased while they draw
         picture->draw(m_drawables[i]);
     m_picture = std::move(picture);
-    m_isUpdating = false;
     m_isValid = true;
     ++m_updateCount;
 }

@@ -18,6 +18,14 @@ namespace {
 
 std::vector<XoDbObjectId> blocksBeingExploded;  // the blocks that explode is working on, the outermost first
 
+class ExplodingScope {
+public:
+    explicit ExplodingScope(XoDbObjectId block) { blocksBeingExploded.push_back(block); }
+    ~ExplodingScope() { blocksBeingExploded.pop_back(); }
+    ExplodingScope(const ExplodingScope&) = delete;
+    ExplodingScope& operator=(const ExplodingScope&) = delete;
+};
+
 // Appends a transformed copy of the entity. If no class can represent that, as for a reference that would be skewed,
 // explodes the entity and appends its transformed pieces. Fails if a block that the entity shows can't be exploded.
 ErrorStatus addMoved(const XoDbEntity& entity, const XoGeMatrix3d& matrix, XoArray<XoDbEntity*>& pieces) {
@@ -31,13 +39,12 @@ ErrorStatus addMoved(const XoDbEntity& entity, const XoGeMatrix3d& matrix, XoArr
     auto status = entity.explode(parts);
     if (entity.shownBlockId().isNull())
         status = ErrorStatus::Ok;  // what shows nothing has no parts
-    blocksBeingExploded.push_back(entity.shownBlockId());
+    const ExplodingScope exploding(entity.shownBlockId());
     for (XoDbEntity* part : parts) {
         const std::unique_ptr<XoDbEntity> owned(part);
         if (status == ErrorStatus::Ok)
             status = addMoved(*owned, matrix, pieces);
     }
-    blocksBeingExploded.pop_back();
     return status;
 }
 
@@ -172,7 +179,7 @@ ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces, XoDbObject
     if (!block || block->isFromExternalReference() ||
         std::find(blocksBeingExploded.begin(), blocksBeingExploded.end(), m_block) != blocksBeingExploded.end())
         return ErrorStatus::NotApplicable;
-    blocksBeingExploded.push_back(m_block);
+    const ExplodingScope exploding(m_block);
     const XoGeMatrix3d toOwner = blockTransform();
     const size_t piecesBefore = pieces.size(), originalsBefore = originals.size();
     auto status = ErrorStatus::Ok;
@@ -187,7 +194,6 @@ ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces, XoDbObject
         const size_t added = pieces.size() - before;
         originals.insert(originals.end(), added, added == 1 ? id : XoDbObjectId());
     }
-    blocksBeingExploded.pop_back();
     if (status != ErrorStatus::Ok) {
         removeFrom(pieces, piecesBefore);
         originals.resize(originalsBefore);

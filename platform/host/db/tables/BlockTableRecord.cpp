@@ -12,6 +12,7 @@
 #include "host/db/tables/BlockAccess.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/rx/ResultBuffer.h"
+#include "system/objects/FlagScope.h"
 
 using Volo::ErrorStatus;
 
@@ -272,7 +273,7 @@ void XoDbBlockReferences::update(const XoDbEntity& entity) {
 }
 
 const std::set<XoDbObjectId>& XoDbBlockReferences::of(XoDbObjectId block) {
-    if (!std::exchange(m_isKnown, true)) {
+    xoDoOnce(m_isKnown, [this] {
         XoDbObjectIdArray candidates;  // collected first, since reading them can add objects
         const XoRxClass* references = xorxFindClass(L"XoDbBlockReference");
         m_database.objects().forEach([&](XoDbHandle handle, const XoDbObjectSlot& slot) {
@@ -282,7 +283,7 @@ const std::set<XoDbObjectId>& XoDbBlockReferences::of(XoDbObjectId block) {
         for (const XoDbObjectId id : candidates)
             if (const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id))
                 update(*entity);
-    }
+    });
     return m_byBlock[block];
 }
 

@@ -10,6 +10,7 @@
 #include "host/db/tables/ViewRecords.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/files/Path.h"
+#include "system/objects/FlagScope.h"
 #include "system/process/Settings.h"
 #include "system/text/Text.h"
 
@@ -136,13 +137,13 @@ XoRxClass* XoDbSymbolTable::recordClass() const {
 }
 
 void XoDbSymbolTable::index() const {
-    if (std::exchange(m_isIndexed, true))
-        return;
-    m_byName.clear();
-    m_byName.reserve(m_records.size());
-    for (const XoDbObjectId id : m_records)
-        if (const auto* record = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(id))
-            m_byName.add(record->m_name, id);
+    xoDoOnce(m_isIndexed, [this] {
+        m_byName.clear();
+        m_byName.reserve(m_records.size());
+        for (const XoDbObjectId id : m_records)
+            if (const auto* record = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(id))
+                m_byName.add(record->m_name, id);
+    });
 }
 
 ErrorStatus XoDbSymbolTable::find(const wchar_t* name, XoDbObjectId& id) const {

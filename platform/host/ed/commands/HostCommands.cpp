@@ -27,9 +27,9 @@ int XoEdAsk::forSelection(XoDbObjectIdArray& ids) {
     XoEdSetName set;
     if (const int result = xoedSSGet(nullptr, nullptr, set); result != XoResult::Normal)
         return result;
+    const XoEdSetScope scope(set);
     for (const XoEdSelected& member : *XoEdSelectionSets::instance().members(set))
         ids.append(member.entity);
-    xoedSSFree(set);
     return XoResult::Normal;
 }
 

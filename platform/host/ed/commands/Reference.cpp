@@ -296,11 +296,11 @@ void editReference() {
     XoEdSetName set;
     const int result = xoedSSGet(L"_:N:D", nullptr, set);
     if (result == XoResult::Normal) {
+        const XoEdSetScope scope(set);
         for (const XoEdSelected& member : *XoEdSelectionSets::instance().members(set)) {
             if (!member.containers.empty() && member.containers.front() == referenceId)
                 ids.append(editedObject(member));
         }
-        xoedSSFree(set);
     } else if (result == XoResult::Cancel) {
         return;
     }

@@ -155,6 +155,18 @@ int xoedSSLength(const XoEdSetName& set, int32_t& length);
 int xoedSSName(const XoEdSetName& set, int32_t index, XoDbEntityName& entity);
 int xoedSSFree(const XoEdSetName& set);
 
+// Frees a set at the end of the scope.
+class XoEdSetScope {
+public:
+    explicit XoEdSetScope(const XoEdSetName& set) : m_set(set) {}
+    ~XoEdSetScope() { xoedSSFree(m_set); }
+    XoEdSetScope(const XoEdSetScope&) = delete;
+    XoEdSetScope& operator=(const XoEdSetScope&) = delete;
+
+private:
+    const XoEdSetName& m_set;
+};
+
 // Both describe how a member was selected. The caller frees the list.
 // The third item is the entity's name, the fourth its marker.
 int xoedSSNameX(resbuf*& out, const XoEdSetName& set, int32_t index);

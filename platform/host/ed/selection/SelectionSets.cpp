@@ -70,10 +70,11 @@ bool XoEdSelectionSets::isElsewhere(XoDbObjectId entity) {
 }
 
 XoEdSetName XoEdSelectionSets::make(std::vector<XoEdSelected> members) {
-    Set& set = m_sets[++m_lastNumber];
+    Set set;
     for (const XoEdSelected& member : members)
         set.ids.insert(member.entity);
     set.members = std::move(members);
+    m_sets[++m_lastNumber] = std::move(set);
     return nameOf(m_lastNumber);
 }
 
