@@ -14,6 +14,7 @@
 #include "host/ge/Curves3d.h"
 #include "system/files/Path.h"
 #include "system/text/Text.h"
+#include "tests/objects/FullMemory.h"
 #include "tests/objects/Trial.h"
 #include "tests/support/SceneCheck.h"
 
@@ -554,6 +555,44 @@ void reloadTheModule(Trial& trial) {
     trial.expectBehaviour(made);
 }
 
+// Lets the memory run out at different moments of a command, which then leaves the drawing as it was. Finally the
+// command is done.
+void tryWithFullMemory(Trial& trial, const std::string& command) {
+    constexpr int kMoments = 7;
+    SCOPED_TRACE(command);
+    const std::string before = trial.description();
+    const int steps = trial.undoSteps();
+    const int64_t start = FullMemory::allocations();
+    trial.tryScript(command);  // It fails if some of the objects can't be exploded.
+    const int64_t needed = FullMemory::allocations() - start;
+    const std::string after = trial.description();
+    if (trial.undoSteps() == steps)
+        return;
+    for (int i = 0; i < kMoments; ++i) {
+        trial.script("U");
+        trial.expectDescription(before);
+        {
+            const FullMemory memory(needed * i / kMoments);
+            trial.tryScript(command);
+        }
+
+        if (trial.undoSteps() == steps) {
+            trial.expectDescription(before);
+            trial.tryScript(command);
+        }
+        trial.expectDescription(after);
+    }
+}
+
+void runOutOfMemory(Trial& trial) {
+    trial.openMade();
+    for (const char* const command : {"SCALE\nAll\n\n0,0\n2", "COPY\nAll\n\n0,0\n500,5", "EXPLODE\nAll\n\n"})
+        tryWithFullMemory(trial, command);
+    trial.script("%close\n%new\nXATTACH\nC:\\made.dwg\n0,0");
+    for (const char* const command : {"REFEDIT\nL\n\n", "REFCLOSE\nDiscard", "XREF\nBind\nmade"})
+        tryWithFullMemory(trial, command);
+}
+
 }  // namespace
 
 const std::vector<Treatment> kTreatments = {
@@ -585,4 +624,5 @@ const std::vector<Treatment> kTreatments = {
     {"locked", &lockLayers},
     {"layers", &changeLayers},
     {"reload", &reloadTheModule},
+    {"full memory", &runOutOfMemory},
 };

@@ -2,6 +2,7 @@
 
 #include "base/session/Session.h"
 #include "host/rx/LibraryRange.h"
+#include "system/process/Memory.h"
 
 static const XoRxLeftoverCheck kForgetsHandlers(L"a palette handler", [](const XoRxLibraryRange& library) {
     return ZelPalette::instance().removeThoseOf(library);
@@ -21,6 +22,7 @@ int32_t ZelPalette::classValue(const wchar_t* className, const XoDbDatabase* db)
 }
 
 void ZelPalette::setClassValue(const wchar_t* className, const XoDbDatabase* db, int32_t value) {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // Destructors restore values.
     if (ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(db) : nullptr)
         data->paletteValues[className] = value;
 }

@@ -5,6 +5,7 @@
 #include "base/data/DbObject.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/rx/UndoRecorder.h"
+#include "system/process/Memory.h"
 
 class ZelStrObjIdListIterator;
 
@@ -118,7 +119,8 @@ namespace Zel {
 
 inline constexpr const wchar_t* kStandardName = L"Standard";
 
-// Within its scope, changes to the drawing are not recorded for undo and don't mark the drawing as modified.
+// Within its scope, changes to the drawing are not recorded for undo and don't mark the drawing as modified. They can
+// use the memory reserve, since nothing takes them back if they are half done.
 class Unrecorded {
 public:
     explicit Unrecorded(XoDbDatabase* db);
@@ -129,6 +131,7 @@ public:
 private:
     XoDbDatabase* m_database;
     XoUnrecorded m_unrecorded;
+    XoMemoryReserve::Scope m_memory{XoMemoryReserve::Use::Allowed};
 };
 
 // Returns the dictionary with this key in the root dictionary, or null. With `make`, creates it if it is missing.

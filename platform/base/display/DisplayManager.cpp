@@ -9,6 +9,7 @@
 #include "host/db/objects/Xrecord.h"
 #include "host/gs/DrawnScene.h"
 #include "host/gs/ViewState.h"
+#include "system/process/Memory.h"
 
 using Volo::ErrorStatus;
 
@@ -65,6 +66,7 @@ void ZelDisplayManager::addMissingRepresentations() {
     const auto& standards = ZelStandardRepresentation::all();
     if (m_checkedRepresentations == standards.size() || currentConfigurationId().isNull())
         return;
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // It is not tried again.
     m_checkedRepresentations = standards.size();
     const bool isAnyLost = std::ranges::any_of(kStandardSets, [this](const auto& standard) {
         const XoDbOpened<ZelDbDispRepSet> set(sets().idOf(standard.first));
@@ -98,6 +100,7 @@ bool ZelDisplayManager::addToStandardSets(const ZelStandardRepresentation& stand
 }
 
 void ZelDisplayManager::makeStandard() {
+    const Zel::Unrecorded unrecorded(m_database);
     ZelDict allRepresentations = representations(), allSets = sets(), allConfigurations = configurations();
     for (const auto* standard : ZelStandardRepresentation::all())
         allRepresentations.addStandard(standard->name, standard->make());

@@ -4,6 +4,8 @@
 #include "host/db/ObjectAccess.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "system/objects/FlagScope.h"
+#include "system/process/Memory.h"
 
 using Volo::ErrorStatus;
 using Kind = XoDbChange::Kind;
@@ -83,19 +85,6 @@ void reserveFor(std::vector<XoDbChange>& changes, size_t added) {
     if (needed > changes.capacity())
         changes.reserve(std::max(needed, 2 * changes.capacity()));
 }
-
-// Sets a flag during the scope.
-class FlagScope {
-public:
-    explicit FlagScope(bool& flag) : m_flag(flag), m_former(std::exchange(flag, true)) {}
-    ~FlagScope() { m_flag = m_former; }
-    FlagScope(const FlagScope&) = delete;
-    FlagScope& operator=(const FlagScope&) = delete;
-
-private:
-    bool& m_flag;
-    bool m_former;
-};
 
 }  // namespace
 
@@ -339,12 +328,17 @@ void ChangeJournal::endPart() {
     popIntoSetBelow();
 }
 
-void ChangeJournal::takeBackPart() {
+void ChangeJournal::takeBackPart(bool destroysNew) {
     XoDbChangeSet part = pop();
     m_groupDepth = part.groupDepth;
     push(true);
-    const FlagScope stepping(m_isStepping);
+    const XoFlagScope stepping(m_isStepping);
     replay(part);
+    if (!destroysNew)
+        return;
+    for (const XoDbChange& change : part.changes)
+        if (change.kind == Kind::Created)
+            XoDbObjectAccess::destroy(change.id);
 }
 
 XoDbObjectIdArray ChangeJournal::changedInPart() const {
@@ -365,7 +359,7 @@ bool ChangeJournal::isBusy() const {
 ErrorStatus ChangeJournal::undo(int steps) {
     if (isBusy())
         return ErrorStatus::NotApplicable;
-    const FlagScope stepping(m_isStepping);
+    const XoFlagScope stepping(m_isStepping);
     for (; steps > 0 && !m_undo.empty(); --steps) {
         m_redo.push_back(std::move(m_undo.back()));
         m_undo.pop_back();
@@ -378,7 +372,7 @@ ErrorStatus ChangeJournal::undo(int steps) {
 ErrorStatus ChangeJournal::redo(int steps) {
     if (isBusy())
         return ErrorStatus::NotApplicable;
-    const FlagScope stepping(m_isStepping);
+    const XoFlagScope stepping(m_isStepping);
     for (; steps > 0 && !m_redo.empty(); --steps) {
         m_undo.push_back(std::move(m_redo.back()));
         m_redo.pop_back();
@@ -473,8 +467,9 @@ void notify(XoDbDatabase& root, const XoDbChangeSet& set, const PendingNotices& 
 // Restores all states first, beginning with the last change. Only then are the objects notified, and after them the
 // reactors, so that none of them sees a half restored drawing.
 bool ChangeJournal::replay(XoDbChangeSet& set) {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);
     PendingNotices pending;
-    const FlagScope replaying(m_isReplaying);
+    const XoFlagScope replaying(m_isReplaying);
     std::erase_if(set.changes, [](const XoDbChange& change) { return change.kind == Kind::Void; });
     std::reverse(set.changes.begin(), set.changes.end());
     for (XoDbChange& change : set.changes) {

@@ -96,7 +96,9 @@ public:
     void takeBack(XoDbChangeSet changes) { replay(changes); }  // of separateChanges
     void beginPart();
     void endPart();
-    void takeBackPart();  // The part goes on without changes. Ends the groups that were begun in it.
+    // The part goes on without changes. Ends the groups that were begun in it. `destroysNew` frees the objects that
+    // were created in it, which nothing can bring back.
+    void takeBackPart(bool destroysNew);
     XoDbObjectIdArray changedInPart() const;
 
 private:

@@ -11,6 +11,7 @@
 #include "host/db/xref/ExternalReferences.h"
 #include "host/rx/DatabaseFactory.h"
 #include "host/rx/LibraryRange.h"
+#include "system/process/Memory.h"
 
 using Volo::ErrorStatus;
 
@@ -131,6 +132,7 @@ XoDbDatabase::Parts::Parts(XoDbDatabase& database, uint32_t number)
 
 XoDbDatabase::XoDbDatabase(XoDbDatabaseOptions options)
     : m_parts(std::make_unique<Parts>(*this, static_cast<uint32_t>(drawings().byNumber.size()))) {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // Its reactors must all be there.
     drawings().byNumber.push_back(this);
     drawings().living.push_back(this);
     if (options.defaultContents)

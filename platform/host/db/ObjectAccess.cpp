@@ -322,6 +322,14 @@ ErrorStatus XoDbObjectAccess::handOver(XoDbObjectId id, std::unique_ptr<XoDbEnti
     return close(*slot.object);
 }
 
+void XoDbObjectAccess::destroy(XoDbObjectId id) {
+    Slot* const slot = slotOf(id);
+    if (!slot || !slot->object || !slot->has(Slot::kErased))
+        return;
+    notifyGoodbye(*slot->object);
+    release(std::exchange(slot->object, nullptr));
+}
+
 void XoDbObjectAccess::release(XoDbObject* object) {
     if (object)
         object->m_slot = nullptr;

@@ -61,6 +61,7 @@ public:
     enum class Notice { Appended, UnAppended, ReAppended, Erased, Modified };
     static void notify(XoDbObject& object, Notice notice);
     static void notifyGoodbye(XoDbObject& object);
+    static void destroy(XoDbObjectId id);     // deletes an erased object, whose id stays in use
     static void release(XoDbObject* object);  // deletes an object that is in a drawing
 
 private:

@@ -35,5 +35,5 @@ void XoDbRestorePoint::restore() {
     for (const XoDbObjectId id : m_isNested || m_transactions > 0 ? journal.changedInPart() : drawing()->openObjects())
         if (XoDbObject* const object = XoDbObjectAccess::peekOwn(id))
             XoDbObjectAccess::closeSilently(*object);
-    journal.takeBackPart();
+    journal.takeBackPart(/*destroysNew=*/!m_isNested);  // The command around it may know pointers to them.
 }

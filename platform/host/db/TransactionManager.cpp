@@ -3,6 +3,7 @@
 #include "host/db/ChangeJournal.h"
 #include "host/db/ObjectAccess.h"
 #include "system/process/Faults.h"
+#include "system/process/Memory.h"
 
 using Volo::ErrorStatus;
 using Slot = XoDbObjectSlot;
@@ -36,6 +37,7 @@ ErrorStatus XoDbTransactionManager::end() {
 }
 
 ErrorStatus XoDbTransactionManager::abort() {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);
     if (m_levels.empty())
         return ErrorStatus::NotApplicable;
     const std::vector<Held> held = std::move(m_levels.back());

@@ -14,6 +14,7 @@
 #include "host/ed/Variables.h"
 #include "host/ed/input/Guidance.h"
 #include "system/process/Failures.h"
+#include "system/process/Memory.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
@@ -189,6 +190,7 @@ XoEdCommandRunner::XoEdCommandRunner() {
 // ---- the order of events ----
 
 ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // for all but the work itself
     XoApDocument* const document = xoapCurrentDocument();
     if (!document)
         return ErrorStatus::NoCurrentDocument;
@@ -220,6 +222,7 @@ ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
 template <class Work>
 void XoEdCommandRunner::attempt(Run& run, const Work& work) {
     try {
+        const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::ForExceptions);
         work();
     } catch (...) {
         run.problem = xoutCaughtProblem();
@@ -245,6 +248,8 @@ ErrorStatus XoEdCommandRunner::changeFromPalette(Run& run, XoApDocument& documen
     xoapDocManager()->unlockDocument(&document);
     attempt(run, [&] { notifyModelessEnd(run.name); });
     isBroken |= takeBackIfBroken(run, start);
+    if (isBroken)
+        start.restore();  // as in runInFrame
     return isBroken ? ErrorStatus::NotDone : ErrorStatus::Ok;
 }
 
@@ -280,6 +285,8 @@ void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& a
         attempt(run,
                 [&] { isLisp ? notifyLispEnd(run.outcome) : notifyEnd(run.command.get(), run.name, run.outcome); });
         isBroken |= takeBackIfBroken(run, start);
+        if (isBroken)
+            start.restore();  // Reactors may have brought other objects up to date with changes that are taken back.
     }
     if (isBroken)
         run.outcome = XoEdOutcome::Failed;

@@ -5,6 +5,7 @@
 #include "host/ed/CommandThreads.h"
 #include "host/rx/DynamicLinker.h"
 #include "system/process/Failures.h"
+#include "system/process/Memory.h"
 #include "system/text/Format.h"
 
 namespace {
@@ -76,6 +77,7 @@ void XoHostLoop::run() {
 }
 
 bool XoHostLoop::step() {
+    XoMemoryReserve::refill();
     pump();
     const bool hasWorked = idle();
     if (m_quits || !inputSource)

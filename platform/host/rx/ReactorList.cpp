@@ -6,6 +6,7 @@
 #include "host/rx/CaughtException.h"
 #include "host/rx/LibraryRange.h"
 #include "system/process/Failures.h"
+#include "system/process/Memory.h"
 
 namespace {
 
@@ -66,6 +67,7 @@ bool XoReactorListBase::contains(const XoListedReactor* reactor) const {
 bool XoReactorListBase::add(XoListedReactor* reactor) {
     if (!reactor || contains(reactor))
         return false;
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);
     if (m_count++ == 0)
         listsInUse().insert(this);
     m_reactors.push_back(reactor);

@@ -16,6 +16,7 @@
 
 #include "system/files/Path.h"
 #include "system/process/Faults.h"
+#include "system/process/Memory.h"
 #include "system/process/Random.h"
 #include "system/text/Text.h"
 #include "system/text/Wildcard.h"
@@ -414,6 +415,7 @@ std::vector<std::wstring> XoFile::list(std::wstring_view pattern) {
 
     const std::wstring folder = XoPath::folder(pattern);
     std::vector<std::string> names;
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // The library can't report a lack of it.
     std::error_code error;
     for (std::filesystem::directory_iterator entry(XoPath::real(folder.empty() ? L"." : folder), error), end;
          !error && entry != end; entry.increment(error)) {

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <filesystem>
 
+#include "system/process/Memory.h"
 #include "system/process/Settings.h"
 #include "system/text/Text.h"
 
@@ -94,6 +95,7 @@ std::string existingName(const std::string& folder, const std::wstring& part) {
     if (lstat((folder + "/" + exact).c_str(), &facts) == 0)
         return exact;
     std::string found;
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // The library can't report a lack of it.
     std::error_code error;
     for (std::filesystem::directory_iterator entry(folder + "/", error), end; !error && entry != end;
          entry.increment(error)) {

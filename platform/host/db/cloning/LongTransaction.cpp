@@ -8,6 +8,7 @@
 #include "host/db/objects/Dictionary.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ReferenceFiles.h"
+#include "system/process/Memory.h"
 
 using Volo::ErrorStatus;
 
@@ -195,6 +196,7 @@ void XoDbLongTransaction::markOriginals(bool areCheckedOut) const {
 }
 
 void XoDbLongTransaction::updateMarks(bool isInProgress) const {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // Nothing restores marks that are half done.
     markOriginals(isInProgress);
     if (!isInProgress)
         for (const XoDbObjectId other : xodbLongTransactions(*database()))
@@ -203,8 +205,11 @@ void XoDbLongTransaction::updateMarks(bool isInProgress) const {
 }
 
 ErrorStatus XoDbLongTransaction::subErase(bool erasing) {
-    updateMarks(!erasing);
-    return ErrorStatus::Ok;
+    // What restores the recorded state also restores the marks.
+    const ErrorStatus status = assertWritable(/*recordUndo=*/true, /*notify=*/false);
+    if (status == ErrorStatus::Ok)
+        updateMarks(!erasing);
+    return status;
 }
 
 ErrorStatus XoDbLongTransaction::setSizeFactor(double factor) {

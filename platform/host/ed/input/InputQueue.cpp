@@ -9,6 +9,7 @@
 #include "host/ed/input/UnitText.h"
 #include "host/rx/LibraryRange.h"
 #include "host/rx/ResultBuffer.h"
+#include "system/process/Memory.h"
 #include "system/process/Output.h"
 
 namespace {
@@ -368,6 +369,7 @@ bool XoEdInputQueue::takeSent(const XoApDocument* document, Cut cut, XoEdInputIt
 }
 
 const XoEdInputToken* XoEdInputQueue::nextToken(Wanted wanted) {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // What has been read must not be lost.
     while (m_tokens.empty()) {
         if (!m_supplier || !m_supplier(wanted))
             return nullptr;

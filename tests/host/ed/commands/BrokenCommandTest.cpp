@@ -205,6 +205,28 @@ TEST_F(BrokenCommand, IsTakenBackAlsoIfObjectsFail) {
     EXPECT_EQ(lines(), 0u);
 }
 
+// Otherwise a command that ran out of memory would leave none for the next one.
+TEST_F(BrokenCommand, FreesTheMemoryOfItsObjects) {
+    struct CountedLine : XoDbLine {
+        explicit CountedLine(int& count) : count(count) { ++count; }
+        ~CountedLine() override { --count; }
+        int& count;
+    };
+    int count = 0, countInCommand = 0;
+    session().defineCommand(L"TRY", 0, [&] {
+        const XoDbOpened<XoDbBlockTableRecord> space(database()->modelSpaceId(), XoDb::OpenMode::ForWrite);
+        auto* line = new CountedLine(count);
+        XoDbObjectId id;
+        ASSERT_EQ(space->append(line, id), ErrorStatus::Ok);
+        line->close();
+        countInCommand = count;
+        fail();
+    });
+    run(L"TRY\n");
+    EXPECT_EQ(countInCommand, 1);
+    EXPECT_EQ(count, 0);
+}
+
 TEST_F(BrokenCommand, LeavesTheProgramRunningWhenTheCursorMoves) {
     session().feed(XoEdInputToken::probe([] { fail(); }));
     run();
