@@ -184,15 +184,20 @@ ErrorStatus XoDbBlockReference::explode(XoArray<XoDbEntity*>& pieces, XoDbObject
     const size_t piecesBefore = pieces.size(), originalsBefore = originals.size();
     auto status = ErrorStatus::Ok;
     const XoDbBlockWalk walk(m_block, L"it can't be exploded");
-    for (const XoDbObjectId id : xodbDrawOrder(*block)) {
-        const size_t before = pieces.size();
-        const auto* const entity = XoDbObjectAccess::peek<XoDbEntity>(id);
-        if (entity)
-            status = walk.goesOn() ? addMoved(*entity, toOwner, pieces) : ErrorStatus::OutOfRange;
-        if (status != ErrorStatus::Ok)
-            break;
-        const size_t added = pieces.size() - before;
-        originals.insert(originals.end(), added, added == 1 ? id : XoDbObjectId());
+    try {
+        for (const XoDbObjectId id : xodbDrawOrder(*block)) {
+            const size_t before = pieces.size();
+            const auto* const entity = XoDbObjectAccess::peek<XoDbEntity>(id);
+            if (entity)
+                status = walk.goesOn() ? addMoved(*entity, toOwner, pieces) : ErrorStatus::OutOfRange;
+            if (status != ErrorStatus::Ok)
+                break;
+            const size_t added = pieces.size() - before;
+            originals.insert(originals.end(), added, added == 1 ? id : XoDbObjectId());
+        }
+    } catch (...) {  // The pieces of a large block could otherwise use up the memory.
+        removeFrom(pieces, piecesBefore);
+        throw;
     }
     if (status != ErrorStatus::Ok) {
         removeFrom(pieces, piecesBefore);
