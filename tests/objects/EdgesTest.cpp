@@ -3,8 +3,11 @@
 
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/Spaces.h"
 #include "host/db/entities/Lines.h"
+#include "host/db/entities/Viewport.h"
 #include "host/db/tables/BlockTableRecord.h"
+#include "host/db/tables/SymbolTables.h"
 #include "host/gs/PickEngine.h"
 #include "tests/objects/Trial.h"
 
@@ -47,24 +50,42 @@ TEST_P(EdgesOfEveryKind, LieOnWhatItDraws) {
 INSTANTIATE_TEST_SUITE_P(Objects, EdgesOfEveryKind, testing::ValuesIn(kObjectKinds),
                          [](const auto& info) { return info.param.name; });
 
+static const std::string kOnLayerA = "LAYER\nMake\nA\n\nLINE\n0,20\n50,20\n\nLAYER\nMake\n0\n\n";
+static const std::string kInBlock = kOnLayerA + "LINE\n0,10\n50,10\n\n%block B last last-1\n";
+
 TEST_F(Edges, AreOnlyWhatIsShown) {
-    const std::string onLayerA = "LAYER\nMake\nA\n\nLINE\n0,20\n50,20\n\nLAYER\nMake\n0\n\n";
     const struct {
         const char* name;
         std::string drawn;
         const char* end;
     } cases[] = {
-        {"a grid", "-ZelLayoutGridAdd\nWIdth\n90\nDepth\n90\nXSpacing\n30\nYSpacing\n30\n0,0\n0\n\n", "90"},
-        {"a line", onLayerA, "20"},
-        {"a layer that is off", onLayerA + "LAYER\nOFf\nA\n\n", "200"},
-        {"a frozen layer", onLayerA + "LAYER\nFreeze\nA\n\n", "200"},
-        {"a hidden object", onLayerA + "%select last\nHIDEOBJECTS\n", "200"},
-        {"a hidden line in a block",
-         onLayerA + "LINE\n0,10\n50,10\n\n%block B last last-1\nINSERT\nB\n0,0\n1\n0\nLAYER\nOFf\nA\n\n", "10"},
+        {"a grid", "-ZelLayoutGridAdd\nWIdth\n90\nDepth\n90\nXSpacing\n30\nYSpacing\n30\n0,0\n0\n\n", "90, 0"},
+        {"a line", kOnLayerA, "20, 0"},
+        {"a layer that is off", kOnLayerA + "LAYER\nOFf\nA\n\n", "200, 0"},
+        {"a frozen layer", kOnLayerA + "LAYER\nFreeze\nA\n\n", "200, 0"},
+        {"a hidden object", kOnLayerA + "%select last\nHIDEOBJECTS\n", "200, 0"},
+        {"a hidden line in a block", kInBlock + "INSERT\nB\n0,0\n1\n0\nLAYER\nOFf\nA\n\n", "10, 0"},
+        {"a hidden line in a block whose own layer is off",
+         kInBlock + "LAYER\nMake\nC\n\nINSERT\nB\n0,0\n1\n0\nLAYER\nMake\n0\n\nLAYER\nOFf\nC\n\n", "20, 0"},
+        {"a multi-view block from the front",
+         "ZelMvBlock\nHardwire\nAdd\n10,0\n\n\n%view 0,-1,0\nUCS\n3Point\n0,-0.5,0\n1,-0.5,0\n0,-0.5,1\n", "-0.5, 1"},
     };
     for (const auto& c : cases) {
         script("%new\n" + c.drawn + "LINE\n10,-20\n10,200\n\nTRIM\n\n10,150\n\n%show object last\n%expect to (10, " +
-               c.end + ", 0)\n%close");
+               c.end + ")\n%close");
         EXPECT_FALSE(HasFailure()) << c.name << log();
     }
+}
+
+TEST_F(Edges, AreNotOnLayersThatTheViewportFreezes) {
+    script("%new\n" + kInBlock + "INSERT\nB\n0,0\n1\n0\n%viewport\n");
+    const XoDbObjectId layer = xodbFindRecord(*database(), XoDbTable::Layers, L"A");
+    session().check([&] {
+        xoScriptChangeDrawing([&](XoDbDatabase& drawing) {
+            const auto onSheet = XoDbOpened<XoDbBlockTableRecord>(drawing.spaces().currentBlock())->entityIds();
+            const XoDbOpened<XoDbViewport> viewport(onSheet.back(), XoDb::OpenMode::ForWrite);
+            EXPECT_EQ(viewport->freezeLayersInViewport({layer}), Volo::ErrorStatus::Ok);
+        });
+    });
+    script("MSPACE\nLINE\n10,-20\n10,200\n\nTRIM\n\n10,150\n\n%show object last\n%expect to (10, 10, 0)");
 }

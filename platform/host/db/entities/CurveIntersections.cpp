@@ -183,9 +183,13 @@ XoDbLinework xodbLineworkOf(const XoDbEntity& entity, bool isExtended) {
         if (const auto geCurve = curve->geCurve())
             return xodbSegmentsOf(*geCurve, isExtended);
     XoGiRecorder recorder(entity.database(), kXoGiExtentsOrExplode);
-    const XoGiLayerLook look = XoGiSurroundings::get().layerLook(entity.layerId(), {});
-    recorder.setHonourLayers(!look.isOff && !look.isFrozen);
+    recorder.setView(XoGiSurroundings::get().viewInfo(0));
+    recorder.setHonourLayers(true);
     recorder.draw(const_cast<XoDbEntity*>(&entity));
+    if (recorder.records().empty()) {
+        recorder.setHonourLayers(false);
+        recorder.draw(const_cast<XoDbEntity*>(&entity));
+    }
     XoDbLinework linework;
     for (const XoGiRecord& record : recorder.records())
         addRecord(record, linework);

@@ -10,8 +10,8 @@ class XoDbEntity;
 
 using XoDbLinework = std::vector<std::unique_ptr<XoGeCurve3d>>;
 
-// The first function returns the segments of a curve, or for other entities the lines and arcs that they draw. Unless
-// the entity itself is on a hidden layer, its parts on hidden layers are left out.
+// The first function returns the segments of a curve, or for other entities the lines and arcs that they draw in the
+// current view. Parts on hidden layers are left out, unless that would leave nothing.
 // `isExtended` continues an open curve beyond its ends, lines in their direction and arcs on their circle.
 XoDbLinework xodbLineworkOf(const XoDbEntity& entity, bool isExtended = false);
 XoDbLinework xodbSegmentsOf(const XoGeCurve3d& curve, bool isExtended = false);
