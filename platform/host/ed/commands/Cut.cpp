@@ -52,14 +52,16 @@ private:
 };
 
 // Replaces the curve by the pieces that `cut` returns. If there are none, the curve is erased. Meanwhile the curve is
-// open for write, so an object that only follows it, such as a layout curve, has no shape and is no edge.
-bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, Pieces&)>& cut) {
+// open for write, so an object that only follows it, such as a layout curve, has no shape and is no edge. Appends the
+// ids of the pieces to `ids`.
+bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, Pieces&)>& cut,
+             XoDbObjectIdArray* ids = nullptr) {
     Pieces pieces;
     XoDbOpened<XoDbCurve> curve(id, XoDb::OpenMode::ForWrite);
     ErrorStatus status = curve ? cut(*curve, pieces) : curve.status();
     curve.close();
     if (status == ErrorStatus::Ok)
-        status = xodbReplaceByPieces(id, std::move(pieces));
+        status = xodbReplaceByPieces(id, std::move(pieces), ids);
     if (status == kNoEdge)
         xoutPrint(L"\nNo edge meets it there.");
     else
@@ -185,8 +187,10 @@ ErrorStatus trim(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const X
     std::sort(cuts.begin(), cuts.end());
     const auto above = std::upper_bound(cuts.begin(), cuts.end(), at);
     const double atStart = curve.isClosed() ? cuts.back() : start, atEnd = curve.isClosed() ? cuts.front() : end;
-    return removeBetween(curve, above == cuts.begin() ? atStart : *(above - 1), above == cuts.end() ? atEnd : *above,
-                         left);
+    const ErrorStatus status = removeBetween(curve, above == cuts.begin() ? atStart : *(above - 1),
+                                             above == cuts.end() ? atEnd : *above, left);
+    // The edges don't divide the curve: they only touch its ends, or meet a closed curve once.
+    return status == ErrorStatus::InvalidInput ? kNoEdge : status;
 }
 
 // Extends the end that is nearer to the pick, to the first edge on its way.
@@ -199,6 +203,8 @@ ErrorStatus extend(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const
     const bool atStart = pick.distanceTo(start) < pick.distanceTo(end);
     double shortest = 0;
     for (const XoGePoint3d& point : intersections(curve, edges, XoDbEntity::kExtendThis)) {
+        if (point.isEqualTo(atStart ? start : end))
+            continue;  // The end is at this edge already.
         std::unique_ptr<XoDbCurve> longer(static_cast<XoDbCurve*>(curve.clone()));
         double length = 0, onCurve = 0;
         const bool isBeyondThisEnd = longer->extend(atStart, point) == ErrorStatus::Ok &&
@@ -242,9 +248,13 @@ void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, Reshape cu
             continue;
         }
         const auto cutHere = [&](const XoDbCurve& curve, Pieces& left) { return cut(curve, edges, world, left); };
+        const XoDbObjectId picked = hits.front().topEntity();
+        XoDbObjectIdArray pieces;
         cuts.begin();
-        if (!reshape(hits.front().topEntity(), cutHere))
+        if (!reshape(picked, cutHere, &pieces))
             cuts.undoLast();
+        else if (edges.contains(picked))
+            std::ranges::copy_if(pieces, std::back_inserter(edges), [&](XoDbObjectId id) { return id != picked; });
     }
 }
 

@@ -331,9 +331,14 @@ TEST_F(HostCommands, CutCurvesKeepTheirIdAndFirstPiece) {
         {"trim an end", L"LINE 0,0 10,0\n\nLINE 5,-5 5,5\n\n", L"TRIM\n\n8,0\n\n", "0,0 5,0; 5,-5 5,5"},
         {"trim the middle", L"LINE 0,0 10,0\n\nLINE 3,-5 3,5\n\nLINE 7,-5 7,5\n\n", L"TRIM\n\n5,0\n\n",
          "0,0 3,0; 3,-5 3,5; 7,-5 7,5; 7,0 10,0"},
+        {"trim at a piece that is left of an edge",
+         L"LINE 0,0 10,0\n\nLINE 3,-5 3,5\n\nLINE 7,-5 7,5\n\nLINE 9,-5 9,5\n\n", L"TRIM\n\n5,0 9,-3\n\n",
+         "0,0 3,0; 3,-5 3,5; 7,-5 7,5; 9,0 9,5; 7,0 10,0"},
         {"trim, taken back", L"LINE 0,0 10,0\n\nLINE 5,-5 5,5\n\n", L"TRIM\n\n8,0 U\n\n", "0,0 10,0; 5,-5 5,5"},
         {"extend", L"LINE 0,0 3,0\n\nLINE 5,-5 5,5\n\nLINE 7,-5 7,5\n\n", L"EXTEND\n\n2,0\n\n",
          "0,0 5,0; 5,-5 5,5; 7,-5 7,5"},
+        {"extend again, to the next edge", L"LINE 0,0 3,5\n\nLINE 9,0 9,45\n\nLINE 15,0 15,45\n\n",
+         L"EXTEND\n\n2.4,4 7.5,12.5\n\n", "0,0 15,25; 9,0 9,45; 15,0 15,45"},
         {"extend the other end finds nothing", L"LINE 0,0 3,0\n\nLINE 5,-5 5,5\n\n", L"EXTEND\n\n1,0\n\n",
          "0,0 3,0; 5,-5 5,5"},
         {"stretch", L"LINE 0,0 10,0\n\nLINE 10,0 12,0\n\n", L"STRETCH C 8,-1 13,1\n\n0,0 0,5\n", "0,0 10,5; 10,5 12,5"},
@@ -359,6 +364,15 @@ TEST_F(HostCommands, CutCurvesKeepTheirIdAndFirstPiece) {
     EXPECT_TRUE(XoDbOpened<XoDbCircle>(circle));
     run(L"REDO\n");
     EXPECT_TRUE(XoDbOpened<XoDbArc>(circle));
+}
+
+TEST_F(HostCommands, TrimKeepsCurvesThatNoEdgeDivides) {
+    run(L"LINE 0,0 10,0\n\nLINE 0,-5 0,5\n\nLINE 10,-5 10,5\n\nTRIM\n\n5,0\n\n");
+    EXPECT_EQ(lines(database()), "0,0 10,0; 0,-5 0,5; 10,-5 10,5");
+    EXPECT_NE(output().find(L"No edge meets it there."), std::wstring::npos);
+    run(L"CIRCLE 10,5 1\nTRIM\n\n10,6\n\n");
+    EXPECT_TRUE(XoDbOpened<XoDbCircle>(modelObjects(database()).back()));
+    EXPECT_NE(output().find(L"No edge meets it there."), std::wstring::npos);
 }
 
 TEST_F(HostCommands, EscapeAtTheFirstQuestionCancelsTrimAndExtend) {
