@@ -1,5 +1,7 @@
 #include "system/files/TargetFile.h"
 
+#include "system/process/Memory.h"
+
 XoTargetFile::XoTargetFile(std::wstring_view path)
     : m_path(path),
       m_isMade(XoFile().open(XoFile::linkTarget(path), XoFileMode::CreateNew) == XoFileStatus::Ok),
@@ -11,6 +13,7 @@ XoTargetFile::XoTargetFile(std::wstring_view path)
 }
 
 XoTargetFile::~XoTargetFile() {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);
     if (m_isMade && isEmpty())
         XoFile::remove(XoFile::linkTarget(m_path));
 }
