@@ -164,9 +164,12 @@ void xorx_abort(const wchar_t* text) {
     std::abort();
 }
 
+// Includes classes that another library has replaced, because objects of them can still exist.
 std::vector<XoRxClass*> xorxClassesOf(const std::function<bool(const void*)>& belongs) {
-    std::vector<XoRxClass*> records = xorxAllClasses();
-    std::erase_if(records, [&](const XoRxClass* record) { return !belongs(record->m_origin); });
+    std::vector<XoRxClass*> records;
+    for (const auto& record : allRecords())
+        if (record->m_origin && belongs(record->m_origin))
+            records.push_back(record.get());
     return records;
 }
 
@@ -176,7 +179,16 @@ void xorxRetireClasses(const std::function<bool(const void*)>& belongs) {
         record->m_memberBuilder = nullptr;
         record->m_maker = nullptr;
         record->m_extensions.clear();
+        record->m_origin = nullptr;
+        if (xorxFindClass(record->name()) != record)
+            continue;
         xorxClassDictionary()->remove(record->name());
+        const auto isReplaced = [record](const auto& other) {
+            return other->m_origin && other->m_name == record->m_name;
+        };
+        const auto earlier = std::find_if(allRecords().rbegin(), allRecords().rend(), isReplaced);
+        if (earlier != allRecords().rend())
+            xorxClassDictionary()->put(record->name(), earlier->get());
     }
 }
 

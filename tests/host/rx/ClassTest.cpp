@@ -32,6 +32,21 @@ TEST(RuntimeClass, IsFoundOnceRegistered) {
     EXPECT_EQ(made->queryX(XoRxObject::desc()), nullptr);
 }
 
+// Objects of the replaced class can still exist.
+TEST(RuntimeClass, OfOneLibraryIsKeptWhileAnotherLibraryReplacesIt) {
+    static XoRxClass *first = nullptr, *second = nullptr;
+    const auto isOfFirst = [](const void* origin) { return origin == &first; };
+    const auto isOfSecond = [](const void* origin) { return origin == &second; };
+    for (XoRxClass** const cached : {&first, &second})
+        newXoRxClass(L"Cat", L"XoRxObject", nullptr, 0, nullptr, nullptr, {}, cached);
+    EXPECT_EQ(xorxFindClass(L"Cat"), second);
+    EXPECT_EQ(xorxClassesOf(isOfFirst), std::vector{first});
+    xorxRetireClasses(isOfSecond);
+    EXPECT_EQ(xorxFindClass(L"Cat"), first);
+    xorxRetireClasses(isOfFirst);
+    EXPECT_EQ(xorxFindClass(L"Cat"), nullptr);
+}
+
 TEST(RuntimeClassDeathTest, AbortsIfAnotherRecordHasTheName) {
     Animal::rxInit();
     EXPECT_DEATH(
