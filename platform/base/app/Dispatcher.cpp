@@ -3,6 +3,7 @@
 #include "base/app/Decorators.h"
 #include "host/ap/HostServices.h"
 #include "host/rx/DynamicLinker.h"
+#include "system/process/Output.h"
 
 using Volo::ErrorStatus;
 
@@ -62,6 +63,11 @@ bool loadRequiredModules(ZelAppVrk* app) {
 }
 
 ErrorStatus start(ZelAppVrk* app) {
+    const ZelAppVrk* const listed = zelBaseFindApp(app->name().c_str());
+    if (listed && listed->instance() != app->instance()) {
+        xoutPrintf(L"\nAnother module has an application with the name %s.", app->name());
+        return ErrorStatus::AlreadyListed;
+    }
     ZelDecoratorManager::registerPending();
     if (!loadRequiredModules(app))
         return ErrorStatus::InvalidInput;

@@ -13,7 +13,7 @@ std::string calls;
 
 class Application : public ZelAppVrk {
 public:
-    Application() : ZelAppVrk(nullptr, L"Test80", &library, L"Test") {}
+    explicit Application(void* const* instance = &library) : ZelAppVrk(nullptr, L"Test80", instance, L"Test") {}
     void requiredBaseModules(ZelRmCStringArray& names) override {
         calls += "needs ";
         names.append(needed);
@@ -83,6 +83,17 @@ TEST(Application, ReplacesListedApplicationOfTheSameName) {
     send(second, XoAppMessage::Init);
     EXPECT_EQ(Zel::loadedApplications().length(), 1);
     EXPECT_EQ(zelBaseFindApp(L"Test80"), &second);
+}
+
+TEST(Application, IsRefusedIfAnotherLibraryHasOneOfTheSameName) {
+    void* otherLibrary = &otherLibrary;
+    Application first, second(&otherLibrary);
+    send(first, XoAppMessage::Init);
+    calls.clear();
+    EXPECT_EQ(send(second, XoAppMessage::Init), toNumber(ErrorStatus::AlreadyListed));
+    send(second, XoAppMessage::Unload);
+    EXPECT_EQ(calls, "");
+    EXPECT_EQ(zelBaseFindApp(L"Test80"), &first);
 }
 
 TEST(Decorators, RegisterParentsFirst) {
