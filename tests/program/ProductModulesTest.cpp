@@ -107,8 +107,16 @@ TEST(ProductModules, ForgetModuleThatRemovesNothing) {
     ASSERT_EQ(session.load(L"ZelCompanion.qpo"), ErrorStatus::Ok);
     session.type(L"ZelPolygonAdd 0,0 4,0 4,4 Close\n");
     session.run();
+    const auto hover = [&](const XoEdCursorPoint& grip) {
+        const XoDbOpened<XoDbBlockTableRecord> model(first->database()->modelSpaceId());
+        session.feed(XoEdInputToken::select({model->entityIds().at(0)}));
+        session.feed(XoEdInputToken::move(grip));
+        session.run();
+    };
     for (int round = 0; round < 2; ++round) {
         ASSERT_EQ(session.load(L"ForgetfulModule.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
+        xoapDocManager()->activateDocument(first);
+        hover({3, 1});
         session.newDocument();
         ASSERT_EQ(session.unload(L"ForgetfulModule.qpo"), ErrorStatus::Ok) << xoToUtf8(session.output());
         EXPECT_FALSE(isInProcess("ForgetfulModule.qpo"));
@@ -150,6 +158,7 @@ TEST(ProductModules, ForgetModuleThatRemovesNothing) {
               ErrorStatus::Ok);
     xoapDocManager()->activateDocument(first);
     xogsGetManager()->currentView(0)->update();
+    hover({0, 0});
 
     session.newDocument();
     session.closeDocument(xoapCurrentDocument());

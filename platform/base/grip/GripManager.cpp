@@ -138,6 +138,7 @@ void ZelGripManager::forget(XoDbObjectId object) {
 }
 void ZelGripManager::forgetAll() {
     m_hovered.reset();
+    m_hoverDimensions.clear();
     m_requests.clear();
 }
 

@@ -11,6 +11,7 @@
 #include "base/data/Append.h"
 #include "base/data/Dictionaries.h"
 #include "base/entity/DbEntity.h"
+#include "base/grip/GripDimensions.h"
 #include "base/grip/GripManager.h"
 #include "base/grip/WinMessageHandler.h"
 #include "base/layerkeys/LayerKeys.h"
@@ -26,6 +27,7 @@
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Dimension.h"
 #include "host/db/objects/Field.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -116,9 +118,28 @@ public:
     void handleMessage(const XoWindowMessage*) override {}
 };
 class StyleListener : public ZelStyleHelperReactor {};
+class Dimensions : public ZelGripDimensions {
+public:
+    explicit Dimensions(ZelGrip& grip) : ZelGripDimensions(&grip, 0) {}
+    void deleteDimensions() override {}
+    void createFixedDimension(XoDbObjectId, double, XoEdDimDataArray& list) override {
+        list.append(std::make_shared<XoEdDimData>());
+        list.back()->dimension = std::make_unique<XoDbAlignedDimension>();
+    }
+    void createEditableDimension(XoDbObjectId, double, XoEdDimDataArray&) override {}
+    void update() override {}
+    void setInactive(bool) override {}
+};
 class Factory : public ZelGripFactory {
 public:
     Factory() : ZelGripFactory(L"Forgetful", ZelDbPolygon::desc(), 0) {}
+    ErrorStatus createGrips(XoDbEntity* object, double, const XoGeVector3d&, ZelGripPointArray2& grips) override {
+        const ZelRefPtr<ZelGrip> grip(new ZelGrip(this, object));
+        grip->setPoint({3, 1, 0});
+        grip->addDimensions(new Dimensions(*grip));
+        grips.push_back(grip);
+        return ErrorStatus::Ok;
+    }
 };
 class Group : public ZelUiCmd {
 public:
