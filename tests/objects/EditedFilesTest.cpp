@@ -141,12 +141,15 @@ TEST_F(EditedFiles, KeepTheirDrawOrder) {
         {"pieces of pieces", "EXPLODE\n110,0\n310,0\n\n", "EXPLODE\n110,0\n\n"},
         {"pieces and new objects", "CIRCLE\n20,80\n5\nEXPLODE\n110,0\n\n", "LINE\n0,90\n50,90\n\nERASE\n210,0\n\n"},
         {"cut in two", "BREAK\n210,0\n220,0\n", "EXPLODE\n10,0\n\n"},
-        {"converted", "-ZelPolygonConvert\n\n210,0\n\nYes\n", "EXPLODE\n210,0\n\n"},
+        {"converted", "-ZelPolygonConvert\n\n210,0\n\nYes\n\n", "EXPLODE\n210,0\n\n"},
         {"moved to the bottom", "ZelLineworkObscure\n210,0\n\n\n220,-5\n230,45\n", "EXPLODE\n205,0\n\n"},
         {"moved to the top", "ZelLineworkShrinkwrap\n210,0\n\n%esc\n", "ERASE\n210,0\n\nEXPLODE\n210,0\n\n"},
     };
     const std::string meanwhile[] = {"", "U\nREDO\n", "SAVEAS\nC:\\host.dwg\n%close\n%open C:\\host.dwg\n",
-                                     "REFCLOSE\nSave\nU\n"};
+                                     "REFCLOSE\nSave\nU\n",
+                                     // The file forgets what was erased when the host drawing is opened again.
+                                     "ERASE\n10,0\n310,0\n\nREFCLOSE\nSave\nU\nU\nSAVEAS\nC:\\host.dwg\n%close\n"
+                                     "%open C:\\host.dwg\n"};
     for (const auto& [name, edit, next] : cases) {
         SCOPED_TRACE(name);
         script(make + "%open C:\\leaf.dwg\nZOOM\nExtents\n");

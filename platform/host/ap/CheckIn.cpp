@@ -80,6 +80,7 @@ void XoApLongTransactionManager::CheckIn::noteSaved() {
     m_edit.m_states.forget(m_plan.changed);
     for (const XoDbCloneRequest* request : {&m_plan.secondary, &m_plan.primary})
         m_edit.noteSaved(request->ids, m_mapping);
+    m_edit.notePlacesOfErased();
 }
 
 void XoApLongTransactionManager::CheckIn::eraseCopies() const {
@@ -231,6 +232,8 @@ ErrorStatus XoApLongTransactionManager::CheckIn::copyDrawOrder() {
     const XoDbObjectIdArray present = xodbDrawOrder(*block, /*skipErased=*/false), formerTop = movedToTop(*block);
     const std::unordered_set<XoDbObjectId> wasTop(formerTop.begin(), formerTop.end());
     XoDbObjectIdArray order = edited.bottom, top;
+    if (const auto lowest = edited.atPlace.find(block->id()); lowest != edited.atPlace.end())
+        order.append(lowest->second);
     for (const XoDbObjectId id : present) {
         const size_t first = order.size();
         if (!edited.all.contains(id))

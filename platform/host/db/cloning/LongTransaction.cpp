@@ -6,6 +6,7 @@
 #include "host/db/entities/Entity.h"
 #include "host/db/filing/DrawingSections.h"
 #include "host/db/objects/Dictionary.h"
+#include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ReferenceFiles.h"
 #include "system/process/Memory.h"
@@ -90,12 +91,13 @@ std::vector<XoDbLongTransaction::Member> XoDbLongTransaction::workSet(XoDbWorkSe
 }
 
 XoDbObjectId XoDbLongTransaction::originalPlace(XoDbObjectId id) const {
-    if (const Member* member = find(id); member && !member->origin.isNull())
-        return member->origin;
     if (const auto saved = m_saved.find(id); saved != m_saved.end())
         return saved->second.original;
+    const Member* const member = find(id);
     const auto taken = m_placesTaken.find(id);
-    return taken == m_placesTaken.end() ? XoDbObjectId() : taken->second;
+    if (taken != m_placesTaken.end() && (!member || present(member->origin).isNull()))
+        return taken->second;
+    return member ? member->origin : XoDbObjectId();
 }
 
 XoDbObjectId XoDbLongTransaction::placeTakenBy(XoDbObjectId id) const {
@@ -169,6 +171,32 @@ void XoDbLongTransaction::noteSaved(const XoDbObjectIdArray& copies, const XoDbI
                 saved.sum = sumOf(saved.original);
         }
     m_fileChanges = file()->changesByOthers;
+}
+
+void XoDbLongTransaction::notePlacesOfErased() {
+    XoDbObjectId lower = originBlock();
+    std::unordered_map<XoDbObjectId, XoDbObjectId> below;  // for each erased original, what now lies below its place
+    for (const XoDbObjectId id :
+         xodbDrawOrder(*XoDbObjectAccess::peek<XoDbBlockTableRecord>(lower), /*skipErased=*/false))
+        if (id.isErased())
+            below[id] = lower;
+        else
+            lower = id;
+    if (below.empty())
+        return;
+    for (const XoDbObjectId id :
+         xodbDrawOrder(*XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_destinationBlock), /*skipErased=*/false)) {
+        const Member* const member = find(id);
+        const auto taken = m_placesTaken.find(id);
+        const auto place = below.find(present(taken != m_placesTaken.end() ? taken->second
+                                              : member                     ? member->origin
+                                                                           : XoDbObjectId()));
+        if (place == below.end())
+            continue;
+        m_placesTaken[id] = place->second;
+        if (const auto saved = m_saved.find(id); saved != m_saved.end() && !present(saved->second.original).isErased())
+            place->second = saved->second.original;  // others that took the same place lie above this one
+    }
 }
 
 void XoDbLongTransaction::referencesResolved() {

@@ -64,7 +64,8 @@ public:
     std::unordered_map<XoDbObjectId, XoDbObjectId> savedOriginals() const;
 
     // Returns the original whose place in the draw order a new object has taken, as the pieces of an exploded object
-    // do; null if there is none.
+    // do; null if there is none. An object that a check-in has erased from the file, and that is in the edit again,
+    // lies above the returned one. The origin block means the bottom.
     XoDbObjectId placeTakenBy(XoDbObjectId id) const;
     // Returns whether the object was in the destination before the edit began, and doesn't belong to it.
     bool isFromBefore(XoDbObjectId id) const;
@@ -92,6 +93,7 @@ private:
     void updateMarks(bool isInProgress) const;     // keeps those of the drawing's other edits
     XoDbObjectStates states() const;               // those of the edited objects
     void noteSaved(const XoDbObjectIdArray& copies, const XoDbIdMapping& mapping);
+    void notePlacesOfErased();  // The file forgets erased originals when it is loaded again, but undo can restore them.
     const XoDbLoadedReference* file() const;  // null for an edit in the same drawing, or if it is not loaded
     double unitFactor() const;  // converts lengths from the present unit of the file to that when the edit began
     bool isForeign(XoDbObjectId id) const { return id.drawingNumber() != m_destinationBlock.drawingNumber(); }
