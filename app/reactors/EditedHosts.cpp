@@ -5,10 +5,12 @@
 #include "base/anchors/ObjectAnchor.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/relations/RelationGraph.h"
+#include "base/sections/SectionSource.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
+#include "host/db/entities/BlockReference.h"
 
 using XoDb::OpenMode;
 
@@ -70,4 +72,29 @@ void anchorWithinReference(const XoDbLongTransaction& transaction, const XoDbIdM
     const ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(copies.destinationDatabase());
     if (drawing && drawing->anchorReactor())
         anchorIds(*drawing->anchorReactor(), ZelAnchorList::UpdateQueue)->clear();
+}
+
+// The sections keep the erased reference in their lists, since undo and another check-in can restore it.
+void showPiecesInSections(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
+    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> pieces;
+    for (const XoDbIdPair& pair : copies) {
+        const XoDbObjectId whole = pair.isCloned ? transaction.placeTakenBy(pair.key) : XoDbObjectId();
+        if (!whole.isErased() || !whole.isKindOf(XoDbBlockReference::desc()) || transaction.isCopy(pair.key))
+            continue;
+        if (const XoDbOpened<XoDbEntity> piece(pair.value); piece && piece->ownerId() == transaction.originBlock())
+            pieces[whole].append(pair.value);
+    }
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(transaction.originBlock().database());
+    for (const auto& [whole, parts] : pieces) {
+        XoDbObjectIdArray users;
+        if (graph)
+            graph->referringTo(whole, users);
+        for (const XoDbObjectId id : users)
+            if (const XoDbOpened<ZelDbSectionSource> section(id, OpenMode::ForWrite, {.onLockedLayer = true});
+                section) {
+                XoDbObjectIdArray shown = section->includedObjects();
+                shown.append(parts);
+                section->setIncludedObjects(shown);
+            }
+    }
 }

@@ -1,4 +1,5 @@
-// Keeps objects anchored, and tags tied, to objects of a reference when these are edited in place.
+// Keeps objects anchored, and tags tied, to objects of a reference when these are edited in place. Sections go on
+// showing these objects.
 #pragma once
 
 class XoDbIdMapping;
@@ -10,3 +11,6 @@ void anchorToOriginals(const XoDbLongTransaction& transaction);
 // Call this when a check-in has copied objects. Those that were anchored to an object of the reference from outside now
 // follow it within its drawing. All anchors remember the places there, not those during the edit.
 void anchorWithinReference(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies);
+// Call this when a check-in has copied objects. Sections that show a block reference also show the pieces into which it
+// was exploded.
+void showPiecesInSections(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies);

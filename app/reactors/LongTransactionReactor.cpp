@@ -253,6 +253,7 @@ void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transactio
     countAddedPropertySets(transaction, copies);
     keepDimensionsOfOriginals(transaction, copies);
     anchorWithinReference(transaction, copies);
+    showPiecesInSections(transaction, copies);
     XoDbObjectIdArray written;
     for (const XoDbIdPair& pair : copies)
         if (pair.isCloned)

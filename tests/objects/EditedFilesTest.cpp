@@ -174,6 +174,17 @@ TEST_F(EditedFiles, KeepTheirDrawOrder) {
     }
 }
 
+// A reference draws its sections anew when something in them has changed.
+TEST_F(EditedFiles, KeepExplodedBlocksInSections) {
+    const std::string look = "%show lines last\n%expect lines 25 length 336 \n";
+    script(
+        "%new\n%wall 0,0 50,0\n%block Room last\nINSERT\nRoom\n0,0\n\n\n%wall 0,40 50,40\n"
+        "%section 25,-10 25,90\nObjects\nAll\n\n0,150\nSAVEAS\nC:\\leaf.dwg\n%close\n"
+        "%new\nXATTACH\nC:\\leaf.dwg\n0,0\n" +
+        look + "ZOOM\nExtents\nREFEDIT\n10,0.5\n10,0.5\n\nEXPLODE\n10,0.5\n\n");
+    script("REFCLOSE\nSave\n" + look + "U\nU\nREFCLOSE\nSave\n" + look);
+}
+
 // The tool changes the block of the reference that it cuts, or a copy if others show it. These are not being edited.
 TEST_F(EditedFiles, KeepOtherReferencesToABlock) {
     const std::string cut = "ZelLineworkSubtract\n10,0\n\n\n20,-5\n30,45\n";
