@@ -206,11 +206,16 @@ ErrorStatus extend(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const
         if (point.isEqualTo(atStart ? start : end))
             continue;  // The end is at this edge already.
         std::unique_ptr<XoDbCurve> longer(static_cast<XoDbCurve*>(curve.clone()));
+        XoGePoint3d reached;
         double length = 0, onCurve = 0;
-        const bool isBeyondThisEnd = longer->extend(atStart, point) == ErrorStatus::Ok &&
-                                     longer->length(length) == ErrorStatus::Ok && length > before &&
-                                     longer->paramAtPoint(atStart ? end : start, onCurve) == ErrorStatus::Ok &&
-                                     longer->paramAtPoint(atStart ? start : end, onCurve) == ErrorStatus::Ok;
+        // The point can also be on the curve itself or beyond its other end. `extend` then goes to a place beside it.
+        constexpr XoGeTol kRounding{1e-6, 1e-6};
+        const bool isBeyondThisEnd =
+            longer->extend(atStart, point) == ErrorStatus::Ok &&
+            (atStart ? longer->startPoint(reached) : longer->endPoint(reached)) == ErrorStatus::Ok &&
+            reached.isEqualTo(point, kRounding) && longer->length(length) == ErrorStatus::Ok && length > before &&
+            longer->paramAtPoint(atStart ? end : start, onCurve) == ErrorStatus::Ok &&
+            longer->paramAtPoint(atStart ? start : end, onCurve) == ErrorStatus::Ok;
         if (!isBeyondThisEnd || (!left.empty() && length >= shortest))
             continue;
         shortest = length;

@@ -375,6 +375,13 @@ TEST_F(HostCommands, TrimKeepsCurvesThatNoEdgeDivides) {
     EXPECT_NE(output().find(L"No edge meets it there."), std::wstring::npos);
 }
 
+TEST_F(HostCommands, ExtendIgnoresEdgesBeyondTheOtherEnd) {
+    run(L"PLINE 0,10 0,20 10,20 10,15\n\nLINE -5,0 5,0\n\nEXTEND\n\n10,16 0,11\n\n");
+    const XoDbOpened<XoDbPolyline> polyline(modelObjects(database())[0]);
+    EXPECT_TRUE(polyline->worldPointAt(0).isEqualTo({0, 0, 0}));
+    EXPECT_TRUE(polyline->worldPointAt(3).isEqualTo({10, 15, 0}));
+}
+
 TEST_F(HostCommands, EscapeAtTheFirstQuestionCancelsTrimAndExtend) {
     allowUnknownCommands();
     run(L"LINE 0,0 10,0\n\nLINE 5,-5 5,5\n\n");
