@@ -76,7 +76,8 @@ void anchorWithinReference(const XoDbLongTransaction& transaction, const XoDbIdM
 
 // The sections keep the erased reference in their lists, since undo and another check-in can restore it.
 void showPiecesInSections(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
-    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> pieces;
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(transaction.originBlock().database());
+    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> pieces;  // by the block reference that they replace
     for (const XoDbIdPair& pair : copies) {
         const XoDbObjectId whole = pair.isCloned ? transaction.placeTakenBy(pair.key) : XoDbObjectId();
         if (!whole.isErased() || !whole.isKindOf(XoDbBlockReference::desc()) || transaction.isCopy(pair.key))
@@ -84,17 +85,19 @@ void showPiecesInSections(const XoDbLongTransaction& transaction, const XoDbIdMa
         if (const XoDbOpened<XoDbEntity> piece(pair.value); piece && piece->ownerId() == transaction.originBlock())
             pieces[whole].append(pair.value);
     }
-    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(transaction.originBlock().database());
+    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> added;  // by the section
     for (const auto& [whole, parts] : pieces) {
         XoDbObjectIdArray users;
         if (graph)
             graph->referringTo(whole, users);
         for (const XoDbObjectId id : users)
-            if (const XoDbOpened<ZelDbSectionSource> section(id, OpenMode::ForWrite, {.onLockedLayer = true});
-                section) {
-                XoDbObjectIdArray shown = section->includedObjects();
-                shown.append(parts);
-                section->setIncludedObjects(shown);
-            }
+            if (id.isKindOf(ZelDbSectionSource::desc()))
+                added[id].append(parts);
     }
+    for (const auto& [id, parts] : added)
+        if (const XoDbOpened<ZelDbSectionSource> section(id, OpenMode::ForWrite, {.onLockedLayer = true}); section) {
+            XoDbObjectIdArray shown = section->includedObjects();
+            shown.append(parts);
+            section->setIncludedObjects(shown);
+        }
 }
