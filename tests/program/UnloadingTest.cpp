@@ -1,7 +1,10 @@
 // Tests loading and unloading a module. This program is not linked with it, so the library really leaves the process.
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "host/rx/DynamicLinker.h"
+#include "host/rx/LinkedLibraries.h"
 #include "host/rx/SystemRegistry.h"
 #include "system/process/Output.h"
 #include "tests/program/Process.h"
@@ -79,6 +82,13 @@ TEST_F(Unloading, ReportsLoadErrors) {
         EXPECT_FALSE(m_linker.isLoaded(c.file));
     }
     EXPECT_FALSE(isInProcess("TestModule.qpo"));
+}
+
+// A module that another one is linked with can be in a folder that only the library file names.
+TEST(LinkedLibraries, AreFoundInTheFoldersThatTheFileNames) {
+    const std::filesystem::path program = std::filesystem::read_symlink("/proc/self/exe");
+    EXPECT_EQ(xorxFindLinkedLibrary(program, L"libxohost.so"), program.parent_path() / "libxohost.so");
+    EXPECT_EQ(xorxFindLinkedLibrary(program, L"NoSuchModule.qpo"), "");
 }
 
 }  // namespace

@@ -191,9 +191,12 @@ ErrorStatus XoRxDynamicLinker::open(Module& module, std::wstring& problem) {
 // If dlopen opened the other modules along with this one, it would bind them to its symbols, and none of them could be
 // closed again.
 void XoRxDynamicLinker::loadLinkedModules(const Module& module) {
-    for (const std::wstring& name : module.linkedLibraries)
-        if (const std::string file = realPath(name); XoFile::exists(xoFromUtf8(file)) && !isInProcess(file))
-            loadModule(name.c_str(), false);
+    for (const std::wstring& name : module.linkedLibraries) {
+        const bool isBesideHost = XoFile::exists(xoFromUtf8(realPath(name)));
+        const std::string file = isBesideHost ? realPath(name) : xorxFindLinkedLibrary(realPath(module.path), name);
+        if (!file.empty() && !isInProcess(file))
+            loadModule(isBesideHost ? name.c_str() : xoFromUtf8(file).c_str(), false);
+    }
 }
 
 ErrorStatus XoRxDynamicLinker::start(Module& module, std::wstring& problem) {

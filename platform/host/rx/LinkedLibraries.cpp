@@ -4,7 +4,9 @@
 
 #include <algorithm>
 #include <cstring>
+#include <filesystem>
 #include <fstream>
+#include <sstream>
 
 #include "system/text/Text.h"
 
@@ -22,6 +24,18 @@ public:
             m_segments.push_back(segment);
     }
 
+    // Returns the texts of the dynamic entries with these tags.
+    std::vector<std::string> texts(std::initializer_list<decltype(ElfW(Dyn)::d_tag)> tags) {
+        const std::vector<ElfW(Dyn)> entries = dynamicEntries();
+        const auto table = std::ranges::find(entries, DT_STRTAB, &ElfW(Dyn)::d_tag);
+        std::vector<std::string> found;
+        for (const ElfW(Dyn) & entry : entries)
+            if (table != entries.end() && std::ranges::find(tags, entry.d_tag) != tags.end())
+                found.push_back(textAt(offsetOf(table->d_un.d_ptr) + entry.d_un.d_val));
+        return found;
+    }
+
+private:
     std::vector<ElfW(Dyn)> dynamicEntries() {
         std::vector<ElfW(Dyn)> entries;
         for (const ElfW(Phdr) & segment : m_segments) {
@@ -47,8 +61,6 @@ public:
         std::getline(m_stream, text, '\0');
         return text;
     }
-
-private:
     template <class Value>
     bool read(uint64_t offset, Value& value) {
         m_stream.seekg(static_cast<std::streamoff>(offset));
@@ -62,12 +74,24 @@ private:
 }  // namespace
 
 std::vector<std::wstring> xorxLinkedLibraries(const std::string& realFile) {
-    ElfFile file(realFile);
-    const std::vector<ElfW(Dyn)> entries = file.dynamicEntries();
-    const auto names = std::ranges::find(entries, DT_STRTAB, &ElfW(Dyn)::d_tag);
     std::vector<std::wstring> libraries;
-    for (const ElfW(Dyn) & entry : entries)
-        if (entry.d_tag == DT_NEEDED && names != entries.end())
-            libraries.push_back(xoFromUtf8(file.textAt(file.offsetOf(names->d_un.d_ptr) + entry.d_un.d_val)));
+    for (const std::string& name : ElfFile(realFile).texts({DT_NEEDED}))
+        libraries.push_back(xoFromUtf8(name));
     return libraries;
+}
+
+std::string xorxFindLinkedLibrary(const std::string& realFile, const std::wstring& name) {
+    const std::string ownFolder = std::filesystem::absolute(realFile).parent_path().string();
+    for (const std::string& list : ElfFile(realFile).texts({DT_RUNPATH, DT_RPATH})) {
+        std::istringstream folders(list);
+        for (std::string folder; std::getline(folders, folder, ':');) {
+            for (const std::string_view origin : {"$ORIGIN", "${ORIGIN}"})
+                if (folder.starts_with(origin))
+                    folder.replace(0, origin.size(), ownFolder);
+            const std::filesystem::path file = std::filesystem::path(folder) / xoToUtf8(name);
+            if (std::error_code ignored; !folder.empty() && std::filesystem::is_regular_file(file, ignored))
+                return file.lexically_normal().string();
+        }
+    }
+    return {};
 }
