@@ -10,6 +10,7 @@
 #include "host/ed/input/Guidance.h"
 #include "host/ed/input/InputQueue.h"
 #include "host/ed/script/ScriptEntries.h"
+#include "host/rx/LibraryRange.h"
 #include "system/process/Output.h"
 #include "util/dialogs/PaletteDialog.h"
 #include "util/selection/Pickfirst.h"
@@ -84,6 +85,9 @@ void listPalette(const XoScriptArguments&, XoScriptLines& lines) {
     if (const ZelCompanionPalette* const palette = ZelCompanionPalette::current())
         lines = palette->lines();
 }
+const XoRxLeftoverCheck kForgetsObjects(L"an object in the palette", [](const XoRxLibraryRange& library) {
+    return theOne ? theOne->removeThoseOf(library) : size_t{0};
+});
 const XoScriptSubject kPalette(L"palette",
                                L"The properties of what is being created, or those that the selected objects share.",
                                &listPalette);
@@ -187,6 +191,21 @@ bool ZelCompanionPalette::changeProperty(const std::wstring& property, const std
 void ZelCompanionPalette::objectChanged(IUnknown* wrapper, int32_t) {
     if (object() && identityOf(wrapper).get() == object())
         ++m_updates;
+}
+
+size_t ZelCompanionPalette::removeThoseOf(const XoRxLibraryRange& library) {
+    size_t count = 0;
+    for (auto& [document, creation] : m_creations)
+        for (XoComPtr<IUnknown>* const object : {&creation.former, &creation.object})
+            if (library.owns(*object)) {
+                object->reset();
+                ++count;
+            }
+    for (auto& [document, creation] : m_creations)
+        if (!creation.object)
+            creation.object = std::exchange(creation.former, {});
+    std::erase_if(m_creations, [](const auto& entry) { return !entry.second.object; });
+    return count;
 }
 
 void ZelCompanionPalette::creatingObjectChanged(IVoloBaseObject2* previous, IVoloBaseObject2*) {

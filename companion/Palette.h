@@ -27,6 +27,7 @@ public:
     std::vector<std::wstring> lines() const;  // "NAME=VALUE" for each property, as they can be typed
     // Changes a property as the user would, and prints which objects do not accept it. Returns false if none does.
     bool changeProperty(const std::wstring& property, const std::wstring& value);
+    size_t removeThoseOf(const XoRxLibraryRange& library);  // returns how many objects those were
 
 private:
     // What the palette shows while a command of that drawing creates an object.

@@ -126,6 +126,7 @@ TEST(ProductModules, ForgetModuleThatRemovesNothing) {
                              "a command group",
                              "a property data handler",
                              "a palette handler",
+                             "an object in the palette",
                              "a field evaluator",
                              "a facet provider",
                              "a packaging handler",

@@ -50,6 +50,7 @@
 #include "system/windows/Window.h"
 #include "tools/constraints/ConstraintAddingContext.h"
 #include "ui/cmd/CommandGroupManager.h"
+#include "ui/prompts/create/PropertiesPalette.h"
 #include "ui/styles/StyleHelper.h"
 #include "ui/styles/StyleRegister.h"
 #include "util/commands/KeyedCallbacks.h"
@@ -286,6 +287,7 @@ void registerWithTheHost() {
     XoComPtr<IPackagingEngine> engine;
     CoCreateInstance(XoIds::kPackagingEngineClass, kXoAnyServer, IPackagingEngine::kIid, engine.receive());
     engine->addFileHandler(new Packed);
+    setPropertiesPaletteObject(new Packed);
 
     if (XoGsView* const view = xogsGetManager()->currentView(0))
         view->add(new Picture);
