@@ -45,6 +45,13 @@ bool XoRxLibraryRange::contains(const void* address) const {
                        [&](const auto& segment) { return place >= segment.first && place < segment.second; });
 }
 
+// A std::function begins with two words for what it holds. Pointers to the code that copies and calls it follow.
+bool XoRxLibraryRange::containsCode(const void* function, size_t size) const {
+    const void* words[8] = {};
+    std::memcpy(words, function, std::min(size, sizeof words));
+    return std::any_of(words + 2, std::end(words), [&](const void* word) { return contains(word); });
+}
+
 bool XoRxLibraryRange::owns(const void* object) const {
     return object && (contains(object) || contains(*static_cast<void* const*>(object)));
 }

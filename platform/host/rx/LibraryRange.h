@@ -23,9 +23,12 @@ public:
     static XoRxLibraryRange around(const void* addressInside);
 
     bool contains(const void* address) const;
-    // Returns whether the function or lambda that `function` holds is defined in the library.
+    // Returns whether the function or lambda that `function` holds is defined in the library, or is called through code
+    // of the library because that has created `function`.
     template <class Result, class... Args>
     bool contains(const std::function<Result(Args...)>& function) const {
+        if (function && containsCode(&function, sizeof function))
+            return true;
         if (auto* plain = function.template target<Result (*)(Args...)>())
             return contains(reinterpret_cast<const void*>(*plain));
         const std::type_info& type = function.target_type();
@@ -68,6 +71,8 @@ public:
     }
 
 private:
+    bool containsCode(const void* function, size_t size) const;
+
     std::vector<std::pair<uintptr_t, uintptr_t>> m_segments;
 };
 

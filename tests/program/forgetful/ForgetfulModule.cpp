@@ -303,7 +303,7 @@ void registerWithTheHost() {
 
     XoEdInputQueue::instance().setPalette(&changeProperty);
     xoedSSSetKeywordCallback([](const wchar_t*) -> resbuf* { return nullptr; });
-    xoSetDebugListener([](std::wstring_view) {});
+    xoSetDebugListener(&xoutWrite);  // a function of the host, but called through code of this module
     xorxNamedHooks(L"OverrideFirstPolygon").push_back(&overrideFirstPolygon);
     static XoOutputSink former;
     former = xoSetOutputSink([](std::wstring_view text) { former(text); });
