@@ -78,6 +78,12 @@ void ZelDocumentDataZelCore::clearCommandFlags() {
         m_flagsAtStart.pop_back();
 }
 
+void ZelDocumentDataZelCore::forgetCommands(int32_t depth) {
+    commandDepth = depth;
+    while (m_flagsAtStart.size() > static_cast<size_t>(depth))
+        clearCommandFlags();
+}
+
 bool ZelDocumentDataZelCore::isUndoing() const {
     return undoInProgress || (m_inputContext && m_inputContext->wasUndoPicked());
 }

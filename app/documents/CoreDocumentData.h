@@ -69,7 +69,9 @@ public:
     // Clears a flag at the end of a command. After a nested command, a flag that was set before it started stays set.
     void clear(bool ZelRunningCommand::*flag);
     void clearCommandFlags();  // calls clear() for every flag
-    bool isUndoing() const;    // also when the last point prompt was answered with "Undo"
+    // Ends commands whose end was broken off by an exception, until only `depth` are running.
+    void forgetCommands(int32_t depth);
+    bool isUndoing() const;  // also when the last point prompt was answered with "Undo"
 
     // --- Rendering and plotting ---
     bool renderInProgress = false;

@@ -1,5 +1,6 @@
 // What the editor reactor does when a command, an expression or a palette operation ends.
 #include <algorithm>
+#include <exception>
 
 #include "app/CoreServices.h"
 #include "app/documents/CoreDatabaseData.h"
@@ -131,11 +132,43 @@ void applyPendingXrefDisplayConfigurations() {
     }
 }
 
+// An exception in the steps at the end of a command breaks it off, and its changes are taken back. This object then
+// leaves nothing of the command for the next one.
+class CommandEnd {
+public:
+    CommandEnd() = default;
+    CommandEnd(const CommandEnd&) = delete;
+    CommandEnd& operator=(const CommandEnd&) = delete;
+    ~CommandEnd() {
+        ZelDocumentDataZelCore* const data = ZelDocumentDataZelCore::current();
+        if (std::uncaught_exceptions() == m_exceptions || !data)
+            return;
+        data->forgetCommands(m_commandsAround);
+        data->resumeAutoAttachRecording();
+        if (m_commandsAround > 0)
+            return;
+        data->clearRecordedEntities();
+        data->clearRecordedDefinitions();
+        if (ZelUpdateController* const updates = workingUpdates())
+            updates->forgetChanges();
+    }
+
+private:
+    static int32_t runningCommands() {
+        const ZelDocumentDataZelCore* const data = ZelDocumentDataZelCore::current();
+        return data ? data->commandDepth : 0;
+    }
+
+    int m_exceptions = std::uncaught_exceptions();
+    int32_t m_commandsAround = std::max(0, runningCommands() - 1);
+};
+
 }  // namespace
 
 // --- A command has ended ---
 
 void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
+    const CommandEnd end;
     const std::wstring_view command = name;
     XoApDocument* const document = xoapCurrentDocument();
     XoDbDatabase* const db = document ? document->database() : nullptr;
@@ -179,6 +212,7 @@ void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
 }
 
 void ZelBaseEditorReactor::commandCancelled(const wchar_t* name) {
+    const CommandEnd end;
     finishCommand(name);
     ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::current();
     ZelReferenceContextManager* contexts = zelBaseReferenceContextManager(zelBaseSession());

@@ -2,6 +2,8 @@
 // test program can include this header, because it defines the class record.
 #pragma once
 
+#include <stdexcept>
+
 #include "base/entity/DbEntity.h"
 #include "host/db/Opened.h"
 
@@ -14,6 +16,8 @@ public:
     }
     void follow(XoDbObjectId) override {
         ++follows;
+        if (isFailing)
+            throw std::runtime_error("lost");
         XoGePoint3d start;
         if (const XoDbOpened<ZelDbEntity> host(m_host); host)
             setLocation(host->location() + XoGeVector3d(1, 0, 0));
@@ -22,6 +26,7 @@ public:
     }
     void setHost(XoDbObjectId host) { assign(m_host, host); }
     static inline int follows = 0;
+    static inline bool isFailing = false;
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override {

@@ -38,7 +38,8 @@ public:
     // Queues all product entities and the given objects, which look different in each visual style. Sets
     // `perCommandFlag`, so that a command that changes several viewports does this once.
     void visualStyleChanged(const XoDbObjectIdArray& watched);
-    void carryOut();  // updates the followers immediately
+    void carryOut();       // updates the followers immediately
+    void forgetChanges();  // Nothing follows the changes so far.
 
     void changed(const XoDbObjectIdArray& ids);
     void blockChanged(XoDbObjectId block);  // queues the users of the block for redrawing
@@ -66,7 +67,6 @@ private:
     void note(const XoDbObject* object);
     void add(XoDbObjectId id);
     void notifyFollower(XoDbObjectId follower, XoDbObjectId cause);
-    void forgetChanges();  // Nothing follows the changes so far.
     void appendUsersOfLooks(std::unordered_set<XoDbObjectId> visited, XoDbObjectIdArray& out) const;
 
     XoDbDatabase* m_database;

@@ -1,4 +1,5 @@
 // Anchored objects follow their hosts when a command ends, and undo restores them together.
+#include "app/documents/CoreDocumentData.h"
 #include "host/db/Database.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/CommandStack.h"
@@ -84,4 +85,29 @@ TEST_F(Following, FollowersOfWhatAMenuItemChangesBelongToItsUndoStep) {
     run(L"REDO\n");
     EXPECT_EQ(place(follower), before + 100);
     xoedRemoveDefaultContextMenu(&context);
+}
+
+// The flags of a command tell reactors what is going on, so those of a broken one must not stay for the next commands.
+TEST_F(Following, ExceptionLeavesNothingForTheNextCommand) {
+    Follower::rxInit();
+    XoDbObjectId host, follower;
+    session().defineCommand(L"AddBoth", XoEdCommandFlag::Modal, [&] { host = add({}), follower = add(host); });
+    run(L"AddBoth\n");
+    const double before = place(follower);
+    session().defineCommand(L"Shift", XoEdCommandFlag::Modal, [&] {
+        XoDbOpened<XoDbEntity>(host, XoDb::OpenMode::ForWrite)->transformBy(XoGeMatrix3d::translation({100, 0, 0}));
+    });
+
+    Follower::isFailing = true;
+    session().feed(XoEdInputToken::select({host}));
+    run(L"ERASE\n");
+    Follower::isFailing = false;
+    EXPECT_NE(output().find(L"ERASE failed: lost"), std::wstring::npos);
+    EXPECT_FALSE(host.isErased());
+    EXPECT_FALSE(ZelDocumentDataZelCore::current()->eraseInProgress);
+
+    run(L"Shift\n");
+    EXPECT_EQ(place(follower), before + 100);
+    run(L"U\nREDO\n");
+    EXPECT_EQ(place(follower), before + 100);
 }
