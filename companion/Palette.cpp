@@ -64,6 +64,12 @@ ErrorStatus editFreeObject(XoDbObject* object) {
     const XoComPtr<IVoloBaseObject2> wrapper = ZelObjectProperties::wrap(object);
     if (!wrapper)
         return ErrorStatus::InvalidInput;
+    // The wrapper would destroy the object, which stays the caller's also after an exception.
+    struct Loan {
+        IVoloBaseObject2* wrapper;
+        XoDbObject* object;
+        ~Loan() { wrapper->getObject(object); }
+    } loan{wrapper.get(), object};
     const ErrorStatus status = ZelDialogForm::run(kDialog, {{kZelOtherFields}}, [&](ZelDialogForm& form) {
         ZelObjectProperties properties(wrapper.get());
         properties.leaveOutPlace();
@@ -77,7 +83,6 @@ ErrorStatus editFreeObject(XoDbObject* object) {
         });
         return ErrorStatus::Ok;
     });
-    wrapper->getObject(object);  // the caller's again
     return status == ErrorStatus::Ok ? status : ErrorStatus::RefusedByUser;
 }
 

@@ -4,6 +4,7 @@
 #include "host/ap/DocumentManager.h"
 #include "host/ap/HostServices.h"
 #include "host/db/Database.h"
+#include "system/process/Memory.h"
 #include "util/documents/UndoController.h"
 
 using Volo::ErrorStatus;
@@ -46,6 +47,7 @@ ZelDocLockWrite::ZelDocLockWrite(XoApDocument* document) : ZelDocLockWrite() {
 }
 
 ZelDocLockWrite::~ZelDocLockWrite() {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);
     if (ZelDocLockWrite::unlock() == ErrorStatus::Ok)
         restore();
 }

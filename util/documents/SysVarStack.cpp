@@ -1,6 +1,7 @@
 #include "util/documents/SysVarStack.h"
 
 #include "host/ed/Variables.h"
+#include "system/process/Memory.h"
 #include "util/documents/DocumentScope.h"
 #include "util/documents/HostValues.h"
 #include "util/text/CoreTexts.h"
@@ -38,6 +39,7 @@ ErrorStatus ZelSysVarStack::setVar(const wchar_t* name, const resbuf* value) {
 }
 
 ZelSysVarStack::~ZelSysVarStack() {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);
     std::set<std::wstring, XoLessNoCase> done;
     for (const Entry& entry : m_entries) {
         if (entry.saved && done.insert(entry.name).second)

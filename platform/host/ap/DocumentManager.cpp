@@ -18,6 +18,7 @@
 #include "system/files/FileReplacement.h"
 #include "system/files/Path.h"
 #include "system/process/Faults.h"
+#include "system/process/Memory.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
@@ -239,6 +240,7 @@ ErrorStatus XoApDocManager::lockDocument(XoApDocument* document, int mode, const
 }
 
 ErrorStatus XoApDocManager::unlockDocument(XoApDocument* document) {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // Destructors unlock documents.
     if (!isOpen(document))
         return ErrorStatus::NullPointer;
     if (const int fault = XoFaults::take(XoFaultyCall::UnlockDocument))

@@ -143,6 +143,7 @@ XoDbDatabase::XoDbDatabase(XoDbDatabaseOptions options)
 }
 
 XoDbDatabase::~XoDbDatabase() {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);
     xodbEventSink()->databaseToBeDestroyed(this);
     parts().reactors.notify([this](XoDbDatabaseReactor& reactor) { reactor.goodbye(this); });
     objects().forEach([](XoDbHandle, const XoDbObjectSlot& slot) {

@@ -114,8 +114,9 @@ private:
     XoApCurrentState m_former;
 };
 
-void log(const wchar_t* notice, const std::wstring& name) {
-    xoapEventLog().add(notice + std::wstring(L" ") + name);
+void log(const wchar_t* notice, const std::wstring& name = {}) {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // The reactors must be notified in any case.
+    xoapEventLog().add(name.empty() ? notice : notice + std::wstring(L" ") + name);
 }
 
 // This function and notifyEnd notify the reactors of the stack first, then those of the command, then those of the
@@ -152,24 +153,22 @@ void notifyEnd(XoEdCommand* command, const std::wstring& name, XoEdOutcome outco
 }
 
 void notifyModelessEnd(const std::wstring& name) {
+    log(L"modelessOperationEnded", name);
     if (XoEditor* editor = xoedEditor())
-        editor->notify(L"modelessOperationEnded " + name,
-                       [&](XoEditorReactor& r) { r.modelessOperationEnded(name.c_str()); });
+        editor->notifyReactors([&](XoEditorReactor& r) { r.modelessOperationEnded(name.c_str()); });
 }
 
 void notifyLispStart(const std::wstring& expression) {
+    log(L"lispWillStart", expression);
     if (XoEditor* editor = xoedEditor())
-        editor->notify(L"lispWillStart " + expression,
-                       [&](XoEditorReactor& r) { r.lispWillStart(expression.c_str()); });
+        editor->notifyReactors([&](XoEditorReactor& r) { r.lispWillStart(expression.c_str()); });
 }
 
 void notifyLispEnd(XoEdOutcome outcome) {
-    if (XoEditor* editor = xoedEditor()) {
-        if (outcome == XoEdOutcome::Ended)
-            editor->notify(L"lispEnded", [](XoEditorReactor& r) { r.lispEnded(); });
-        else
-            editor->notify(L"lispCancelled", [](XoEditorReactor& r) { r.lispCancelled(); });
-    }
+    const bool isEnded = outcome == XoEdOutcome::Ended;
+    log(isEnded ? L"lispEnded" : L"lispCancelled");
+    if (XoEditor* editor = xoedEditor())
+        editor->notifyReactors([&](XoEditorReactor& r) { isEnded ? r.lispEnded() : r.lispCancelled(); });
 }
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "host/ed/selection/Selection.h"
 #include "host/gs/ViewState.h"
 #include "system/process/Faults.h"
+#include "system/process/Memory.h"
 #include "system/text/Text.h"
 
 using Volo::ErrorStatus;
@@ -374,6 +375,7 @@ int xoedGetVar(const wchar_t* name, resbuf* value) {
 }
 
 int xoedSetVar(const wchar_t* name, const resbuf* value) {
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // Destructors restore variables.
     XoRxVariable* variable = XoRxVariablesDictionary::theDictionary()->find(name);
     return variable && variable->setValue(value) == ErrorStatus::Ok ? XoResult::Normal : XoResult::Error;
 }

@@ -342,11 +342,10 @@ private:
     }
 
     Entity& addEntity(XoDbObjectId id, double order) {
-        auto& entity = entities[id];
-        entity = std::make_unique<Entity>();
+        auto entity = std::make_unique<Entity>();
         entity->id = id;
         entity->order = order;
-        return *entity;
+        return *(entities[id] = std::move(entity));
     }
 
     void draw(Entity& entity, XoDbEntity& object, XoGiRecorder& recorder) {

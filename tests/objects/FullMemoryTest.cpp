@@ -1,0 +1,56 @@
+// What must work although a command has used up the memory.
+#include "tests/objects/FullMemory.h"
+
+#include "host/ap/DocumentManager.h"
+#include "host/db/Database.h"
+#include "host/ed/Variables.h"
+#include "host/rx/ResultBuffer.h"
+#include "system/process/Memory.h"
+#include "tests/objects/ScriptedProgram.h"
+
+using FullMemoryOfCommands = ScriptedProgram;
+
+// An exception that leaves a destructor ends the program.
+TEST_F(FullMemoryOfCommands, LetsDestructorsDoTheirWork) {
+    script("%new");
+    auto drawing = std::make_unique<XoDbDatabase>();
+    ASSERT_EQ(xoapDocManager()->lockDocument(document(), XoApLock::Write), Volo::ErrorStatus::Ok);
+    resbuf value;
+    value.type = XoRb::Short;
+    value.int16 = 1;
+    const std::function<void()> works[] = {
+        [&] { drawing.reset(); },
+        [&] { EXPECT_EQ(xoapDocManager()->unlockDocument(document()), Volo::ErrorStatus::Ok); },
+        [&] { EXPECT_EQ(xoedSetVar(L"ORTHOMODE", &value), XoResult::Normal); },
+    };
+    for (const auto& work : works) {
+        XoMemoryReserve::refill();
+        const XoMemoryReserve::Scope inCommand(XoMemoryReserve::Use::ForExceptions);
+        const FullMemory memory(0);
+        EXPECT_NO_THROW(work());
+    }
+}
+
+// The properties of the new grid are set in a dialog, and the pick draws the scene.
+TEST_F(FullMemoryOfCommands, EndsNoProgram) {
+    constexpr int kMoments = 150;
+    const std::string command = "REGENALL\nZelCustomLayoutGridAdd\nAll\n\nNo";
+    script("%new\nLINE\n0,0\n10,0\n\nLINE\n0,0\n0,10\n\n");
+    const XoScriptLines before = shown(L"objects");
+    const int64_t start = FullMemory::allocations();
+    script(command);
+    const int64_t needed = FullMemory::allocations() - start;
+    const size_t objects = shown(L"objects").size();
+    EXPECT_GT(objects, before.size());
+    for (int i = 0; i < kMoments; ++i) {
+        script("U");
+        ASSERT_EQ(shown(L"objects"), before);
+        {
+            const FullMemory memory(needed * i / kMoments);
+            tryScript(command);
+        }
+        tryScript("%esc");
+        if (shown(L"objects").size() != objects)
+            script(command);
+    }
+}
