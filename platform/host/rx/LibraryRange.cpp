@@ -14,6 +14,31 @@ std::vector<const XoRxLeftoverCheck*>& leftoverChecks() {
     return *checks;
 }
 
+using Segments = std::vector<std::pair<uintptr_t, uintptr_t>>;
+
+Segments segmentsOf(const dl_phdr_info& library) {
+    Segments segments;
+    for (int i = 0; i < library.dlpi_phnum; ++i)
+        if (library.dlpi_phdr[i].p_type == PT_LOAD) {
+            const uintptr_t start = library.dlpi_addr + library.dlpi_phdr[i].p_vaddr;
+            segments.emplace_back(start, start + library.dlpi_phdr[i].p_memsz);
+        }
+    return segments;
+}
+
+// The libraries with which the program is linked, modules among them in a test program. They stay in memory when they
+// are unloaded, and other modules can use their code. Never destroyed either.
+const std::vector<Segments>& linkedLibraries = *[] {
+    auto* libraries = new std::vector<Segments>;
+    dl_iterate_phdr(
+        [](dl_phdr_info* info, size_t, void* data) {
+            static_cast<std::vector<Segments>*>(data)->push_back(segmentsOf(*info));
+            return 0;
+        },
+        libraries);
+    return libraries;
+}();
+
 }  // namespace
 
 XoRxLibraryRange XoRxLibraryRange::around(const void* addressInside) {
@@ -25,11 +50,7 @@ XoRxLibraryRange XoRxLibraryRange::around(const void* addressInside) {
         [](dl_phdr_info* info, size_t, void* data) {
             auto& wanted = *static_cast<Search*>(data);
             XoRxLibraryRange range;
-            for (int i = 0; i < info->dlpi_phnum; ++i)
-                if (info->dlpi_phdr[i].p_type == PT_LOAD) {
-                    const uintptr_t start = info->dlpi_addr + info->dlpi_phdr[i].p_vaddr;
-                    range.m_segments.emplace_back(start, start + info->dlpi_phdr[i].p_memsz);
-                }
+            range.m_segments = segmentsOf(*info);
             if (!range.contains(reinterpret_cast<const void*>(wanted.address)))
                 return 0;
             wanted.range = std::move(range);
@@ -47,6 +68,8 @@ bool XoRxLibraryRange::contains(const void* address) const {
 
 // A std::function begins with two words for what it holds. Pointers to the code that copies and calls it follow.
 bool XoRxLibraryRange::containsCode(const void* function, size_t size) const {
+    if (std::ranges::find(linkedLibraries, m_segments) != linkedLibraries.end())
+        return false;
     const void* words[8] = {};
     std::memcpy(words, function, std::min(size, sizeof words));
     return std::any_of(words + 2, std::end(words), [&](const void* word) { return contains(word); });
