@@ -77,9 +77,9 @@ void store2d(const Request& request, XoDbObjectId sourceId, ZelSectionCollection
         return;
     if (drawSectionItems(*stream, std::move(collection.items), window, &collection.surfaces,
                          collection.surfaceTransform, request.displaySetId, style.keepsObjectProperties)) {
-        ZelSection2dBuild build{
-            sourceId,        layerKey, offset.length(), std::move(collection.surfaces), collection.zoneCount,
-            keepsLastPicture};
+        ZelSection2dBuild build{sourceId, layerKey, offset.length(), std::move(collection.surfaces),
+                                collection.zoneCount};
+        build.keepsLastPicture = keepsLastPicture;
         zelBaseReportStatus(buildSection2dResult(*stream, request, std::move(build), resultId, extents));
     }
     releaseSectionStream(*stream);

@@ -17,6 +17,7 @@
 #include "host/rx/DynamicLinker.h"
 #include "system/files/FileReplacement.h"
 #include "system/files/Path.h"
+#include "system/objects/FlagScope.h"
 #include "system/process/Faults.h"
 #include "system/process/Memory.h"
 #include "system/process/Output.h"
@@ -31,18 +32,6 @@ XoApDocManager* theManager = nullptr;
 
 constexpr size_t kRecentFiles = 9;
 constexpr wchar_t kEscape = 3;  // in text for executeString
-
-// Increments a counter for the duration of a scope.
-class CounterScope {
-public:
-    explicit CounterScope(int& count) : m_count(count) { ++count; }
-    CounterScope(const CounterScope&) = delete;
-    CounterScope& operator=(const CounterScope&) = delete;
-    ~CounterScope() { --m_count; }
-
-private:
-    int& m_count;
-};
 
 std::wstring nameOf(const XoApDocument* document) {
     return document ? XoPath::name(document->fileName()) : L"none";
@@ -307,7 +296,7 @@ XoApDocument& XoApDocManager::makeDocument(XoDbDatabase* database, std::wstring 
 ErrorStatus XoApDocManager::newDocument(bool metric, XoApDocument** made) {
     XoApDocument* document = nullptr;
     {
-        const CounterScope unsettled(m_unsettled);
+        const XoCountScope unsettled(m_unsettled);
         notifyEditor(L"drawingOpenBegins", [](XoEditorReactor& r) { r.drawingOpenBegins(L""); });
         constexpr bool kWithContents = true, kIsNamed = false, kIsReadOnly = false;
         XoDbDatabase* const database = xorxDatabaseFactory()->newDatabase(kWithContents, metric);
@@ -336,7 +325,7 @@ ErrorStatus XoApDocManager::openDocument(const wchar_t* path, const XoApOpenRequ
 
     XoApDocument* document = nullptr;
     {
-        const CounterScope unsettled(m_unsettled);
+        const XoCountScope unsettled(m_unsettled);
         notifyEditor(L"drawingOpenBegins " + std::wstring(path),
                      [&](XoEditorReactor& r) { r.drawingOpenBegins(path); });
         constexpr bool kWithContents = false, kIsMetric = false, kIsNamed = true;
@@ -494,7 +483,7 @@ ErrorStatus XoApDocManager::closeDocument(XoApDocument* document, bool saveIt) {
         if (status != ErrorStatus::Ok)
             return status;
     }
-    const CounterScope unsettled(m_unsettled);
+    const XoCountScope unsettled(m_unsettled);
     XoApDocument* const previous = m_current == document ? nullptr : m_current;
     makeCurrent(document);
     broadcast(XoAppMessage::UnloadDocument);

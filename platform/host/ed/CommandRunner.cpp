@@ -13,6 +13,7 @@
 #include "host/ed/Lisp.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/Guidance.h"
+#include "system/objects/FlagScope.h"
 #include "system/process/Failures.h"
 #include "system/process/Memory.h"
 #include "system/process/Output.h"
@@ -86,17 +87,6 @@ public:
 
 private:
     XoEdProblem* m_outer;
-};
-
-class CountScope {
-public:
-    explicit CountScope(int& count) : m_count(count) { ++m_count; }
-    ~CountScope() { --m_count; }
-    CountScope(const CountScope&) = delete;
-    CountScope& operator=(const CountScope&) = delete;
-
-private:
-    int& m_count;
 };
 
 // Makes a document current and its drawing the working one. The destructor restores the previous state.
@@ -207,7 +197,7 @@ ErrorStatus XoEdCommandRunner::carryOut(Run& run) {
         return changeFromPalette(run, *document, start);
     }
     {
-        const CountScope running(activity.running);
+        const XoCountScope running(activity.running);
         const UndoGroup undoGroup(*document, run.name, isNested);
         XoDbRestorePoint start(*document->database(), isNested);
         runInFrame(run, *document, activity, start);

@@ -1,4 +1,4 @@
-// Flags that are right also after an exception.
+// Flags and counters that are right also after an exception.
 #pragma once
 
 #include <utility>
@@ -16,6 +16,18 @@ public:
 private:
     bool& m_flag;
     bool m_wasSet;
+};
+
+// Increments a counter during the scope.
+class XoCountScope {
+public:
+    explicit XoCountScope(int& count) : m_count(count) { ++m_count; }
+    ~XoCountScope() { --m_count; }
+    XoCountScope(const XoCountScope&) = delete;
+    XoCountScope& operator=(const XoCountScope&) = delete;
+
+private:
+    int& m_count;
 };
 
 // Does the work unless the flag is set, which it is from the start of the work. If an exception ends the work, the next

@@ -22,6 +22,17 @@ protected:
         entity->close();
         return id;
     }
+    struct Pair {
+        XoDbObjectId host, follower;
+    };
+    Pair addPair() {
+        Follower::rxInit();
+        Pair added;
+        session().defineCommand(L"AddPair", XoEdCommandFlag::Modal,
+                                [&] { added.follower = add(added.host = add({})); });
+        run(L"AddPair\n");
+        return added;
+    }
     static double place(XoDbObjectId id) { return XoDbOpened<ZelDbEntity>(id)->location().x; }
 };
 
@@ -58,10 +69,7 @@ TEST_F(Following, OneUndoRestoresCommandAndFollowers) {
 }
 
 TEST_F(Following, FollowersOfWhatAMenuItemChangesBelongToItsUndoStep) {
-    Follower::rxInit();
-    XoDbObjectId host, follower;
-    session().defineCommand(L"AddBoth", XoEdCommandFlag::Modal, [&] { host = add({}), follower = add(host); });
-    run(L"AddBoth\n");
+    const auto [host, follower] = addPair();
     const double before = place(follower);
 
     struct Context : XoEdUIContext {
@@ -89,10 +97,7 @@ TEST_F(Following, FollowersOfWhatAMenuItemChangesBelongToItsUndoStep) {
 
 // The flags of a command tell reactors what is going on, so those of a broken one must not stay for the next commands.
 TEST_F(Following, ExceptionLeavesNothingForTheNextCommand) {
-    Follower::rxInit();
-    XoDbObjectId host, follower;
-    session().defineCommand(L"AddBoth", XoEdCommandFlag::Modal, [&] { host = add({}), follower = add(host); });
-    run(L"AddBoth\n");
+    const auto [host, follower] = addPair();
     const double before = place(follower);
     session().defineCommand(L"Shift", XoEdCommandFlag::Modal, [&] {
         XoDbOpened<XoDbEntity>(host, XoDb::OpenMode::ForWrite)->transformBy(XoGeMatrix3d::translation({100, 0, 0}));

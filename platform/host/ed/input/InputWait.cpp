@@ -14,6 +14,7 @@
 #include "host/gi/DrawRecorder.h"
 #include "host/gs/DrawnScene.h"
 #include "host/gs/ViewState.h"
+#include "system/objects/FlagScope.h"
 #include "system/process/Output.h"
 
 namespace {
@@ -22,17 +23,6 @@ std::vector<XoEdInputWait*>& waits() {  // innermost last
     static std::vector<XoEdInputWait*> all;
     return all;
 }
-
-class FlagScope {
-public:
-    explicit FlagScope(bool& flag) : m_flag(flag) { m_flag = true; }
-    ~FlagScope() { m_flag = false; }
-    FlagScope(const FlagScope&) = delete;
-    FlagScope& operator=(const FlagScope&) = delete;
-
-private:
-    bool& m_flag;
-};
 
 struct Cursor {
     XoGePoint3d world;
@@ -281,7 +271,7 @@ void XoEdInputWait::refuse(const XoEdInputToken& token) {
 
 XoEdEvent XoEdInputWait::next() {
     const XoApCurrentState own = XoApCurrentState::now();
-    const FlagScope asking(m_isAsking);
+    const XoFlagScope asking(m_isAsking);
     for (;;) {
         xoedHostLoop().pump();
         if (sleepWhileElsewhere())
