@@ -265,6 +265,23 @@ TEST_F(Tags, MultipleKeepsTheOffsetFromObjectsInScaledBlocks) {
     }
 }
 
+TEST_F(Tags, ShowNoValueOnceTheirObjectOrItsReferenceIsErased) {
+    const XoDbObjectId block = newBlock(L"B");
+    addWall({0, 0, 0}, {10, 0, 0}, block);
+    add(new XoDbBlockReference({40, 0, 0}, block));
+    for (const std::wstring x : {L"5", L"45"}) {
+        startTool();
+        click(std::stod(x), 0.5), click(7, 3);
+        run(L"\n");
+        EXPECT_EQ(tags(), L"7,3=234");
+        run(L"ERASE " + x + L",0.5\n\n");
+        EXPECT_EQ(tags(), L"7,3=?");
+        run(L"U\n");
+        EXPECT_EQ(tags(), L"7,3=234");
+        run(L"U\n");
+    }
+}
+
 TEST_F(Tags, PlainObjectsAndSpacesAreTaggedAtTheirCentre) {
     Opened<ZelDbPropertySetDef>(definitionId(L"Hardwired"), kWrite)->setAppliesToAll(true);
     const XoDbObjectId block = newBlock(L"B");
