@@ -1,5 +1,8 @@
 #include "app/reactors/EditedHosts.h"
 
+#include <map>
+#include <set>
+
 #include "app/documents/CoreDatabaseData.h"
 #include "app/subsystems/Blocks.h"
 #include "base/anchors/ObjectAnchor.h"
@@ -100,4 +103,105 @@ void showPiecesInSections(const XoDbLongTransaction& transaction, const XoDbIdMa
             shown.append(parts);
             section->setIncludedObjects(shown);
         }
+}
+
+namespace {
+
+// The pieces of block references that an edit has exploded, and the paths that led to their originals.
+class PiecesOfReferences {
+public:
+    PiecesOfReferences(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
+        std::unordered_map<XoDbObjectId, XoDbObjectId> saved = transaction.savedOriginals();
+        for (const auto& [copy, path] : transaction.pathsOfPieces()) {
+            const XoDbObjectId written = copies.valueOf(copy), piece = written.isNull() ? saved[copy] : written;
+            const auto isOlder = [&](XoDbObjectId id) { return id.handle() < piece.handle(); };
+            // The path in a damaged drawing could lead in circles.
+            if (!piece.isNull() && !path.isEmpty() && std::ranges::all_of(path, isOlder))
+                m_paths.emplace(piece, path);
+        }
+        for (const auto& [piece, path] : m_paths)
+            if (!piece.isErased())
+                m_pieces.emplace(originalPath(path), piece);
+    }
+
+    // Returns the objects through which anchors can lead that have to lead elsewhere now.
+    std::set<XoDbObjectId> formerHosts() const {
+        std::set<XoDbObjectId> hosts;
+        for (const auto& [piece, path] : m_paths)
+            hosts.insert({piece, path.front()});
+        return hosts;
+    }
+
+    // Returns what an object is now, after references were exploded, or put back by undo since an earlier check-in.
+    ZelObjectEntry present(const ZelObjectEntry& host) const {
+        XoDbObjectIdArray former = host.path, path;
+        former.append(host.id);
+        former = originalPath(former);
+        for (auto at = former.begin(); at != former.end();) {
+            auto end = former.end();
+            auto piece = m_pieces.find({at, end});
+            while (piece == m_pieces.end() && end - at > 1)
+                piece = m_pieces.find({at, --end});
+            path.append(piece == m_pieces.end() ? *at : piece->second);
+            at = end;
+        }
+        const XoDbObjectId id = path.back();
+        path.pop_back();
+        return {id, path};
+    }
+
+    // Returns the frame that exploding gave the piece, within that of its original as the references showed this. They
+    // differ if a reference is scaled. Returns the identity for other objects.
+    XoGeMatrix3d change(XoDbObjectId piece) const {
+        const auto path = m_paths.find(piece);
+        if (path == m_paths.end())
+            return {};
+        XoGeMatrix3d shown;
+        for (const XoDbObjectId id : path->second)
+            if (const XoDbOpened<XoDbBlockReference> reference(id, OpenMode::ForRead, {.erased = true});
+                reference && id != path->second.back())
+                shown.postMultBy(reference->blockTransform());
+        const XoDbOpened<XoDbEntity> original(path->second.back(), OpenMode::ForRead, {.erased = true});
+        XoDbEntity* copy = nullptr;
+        if (!original || original->transformedCopy(shown, copy) != Volo::ErrorStatus::Ok)
+            return {};
+        const std::unique_ptr<XoDbEntity> exploded(copy);
+        return (shown * Zel::frameOfHost(*original)).inverse() * Zel::frameOfHost(*exploded);
+    }
+
+private:
+    // Replaces pieces by the paths that led to them before anything was exploded.
+    XoDbObjectIdArray originalPath(const XoDbObjectIdArray& path) const {
+        XoDbObjectIdArray original;
+        for (const XoDbObjectId id : path) {
+            const auto piece = m_paths.find(id);
+            original.append(piece == m_paths.end() ? XoDbObjectIdArray{id} : originalPath(piece->second));
+        }
+        return original;
+    }
+
+    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> m_paths;  // by the piece
+    std::map<XoDbObjectIdArray, XoDbObjectId> m_pieces;           // by the original path, without erased pieces
+};
+
+bool isErased(XoDbObjectId id) {
+    return id.isErased();
+}
+
+}  // namespace
+
+void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies, XoDbDatabase* drawing) {
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing);
+    const PiecesOfReferences pieces(transaction, copies);
+    XoDbObjectIdArray followers;
+    for (const XoDbObjectId id : graph ? pieces.formerHosts() : std::set<XoDbObjectId>())
+        graph->referringTo(id, followers);
+    for (const XoDbObjectId id : std::set<XoDbObjectId>(followers.begin(), followers.end())) {
+        const XoDbOpened<ZelDbAnchorableEntity> follower(id);
+        const XoDbOpened<ZelDbPathAnchor> anchor(follower ? follower->anchorId() : XoDbObjectId(), OpenMode::ForWrite);
+        const ZelObjectEntry former = anchor ? anchor->hostObject() : ZelObjectEntry();
+        const ZelObjectEntry host = pieces.present(former);
+        if (host != former && !host.id.isErased() && std::ranges::none_of(host.path, &isErased))
+            anchor->replaceHost(host, pieces.change(former.id).inverse() * pieces.change(host.id));
+    }
 }

@@ -2,6 +2,7 @@
 // showing these objects.
 #pragma once
 
+class XoDbDatabase;
 class XoDbIdMapping;
 class XoDbLongTransaction;
 
@@ -14,3 +15,6 @@ void anchorWithinReference(const XoDbLongTransaction& transaction, const XoDbIdM
 // Call this when a check-in has copied objects. Sections that show a block reference also show the pieces into which it
 // was exploded.
 void showPiecesInSections(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies);
+// Call this when an edit has ended, and before that when a check-in has copied objects. In this drawing, what was
+// anchored to an object in a block reference that the edit has exploded, or tagged it, is anchored to its piece.
+void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies, XoDbDatabase* drawing);

@@ -172,6 +172,8 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
     const Ends ends(transaction);
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);  // other objects can use the copied definitions
     anchorToOriginals(transaction);
+    if (ends.origin != ends.destination)
+        anchorToPieces(transaction, {}, ends.destination);
     mergeContainers(ends.destination);
     ends.announceLockChange();
     XoDbObjectIdArray ids;
@@ -254,6 +256,7 @@ void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transactio
     keepDimensionsOfOriginals(transaction, copies);
     anchorWithinReference(transaction, copies);
     showPiecesInSections(transaction, copies);
+    anchorToPieces(transaction, copies, copies.destinationDatabase());
     XoDbObjectIdArray written;
     for (const XoDbIdPair& pair : copies)
         if (pair.isCloned)

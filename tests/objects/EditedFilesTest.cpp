@@ -17,10 +17,16 @@ protected:
             for (const std::wstring& line : shown(L"object", summary.substr(0, blank)))
                 add(line, line.starts_with(summary.substr(0, blank)) ? blank : 0);
         }
-        for (const std::wstring& line : shown(L"order"))
-            text += xoToUtf8(line.substr(0, line.find(L" handle "))) + "\n";
+        text += order();
         for (const std::wstring& line : shown(L"data"))
             add(line, line.find(L' '));
+        return text;
+    }
+    // Lists the objects of the current drawing or of a block in draw order, with their places.
+    static std::string order(const std::wstring& block = {}) {
+        std::string text;
+        for (const std::wstring& line : shown(L"order", block))
+            text += xoToUtf8(line.substr(0, line.find(L" handle "))) + "\n";
         return text;
     }
 };
@@ -123,12 +129,6 @@ TEST_F(EditedFiles, KeepAttributesThatAreSelectedWithTheirBlock) {
 // Only some of the objects are edited. What takes their places lies where it would lie after the same change in the
 // file or block itself, also below objects that were not chosen.
 TEST_F(EditedFiles, KeepTheirDrawOrder) {
-    const auto order = [](const std::wstring& block = {}) {
-        std::string text;
-        for (const std::wstring& line : shown(L"order", block))
-            text += xoToUtf8(line.substr(0, line.find(L" handle "))) + "\n";
-        return text;
-    };
     const std::string make =
         "%new\nRECTANG\n0,0\n50,40\nCIRCLE\n25,20\n9\n%block Part last last-1\nERASE\nAll\n\n"
         "ZelPolygonAdd\n0,0\n50,0\n50,40\n\nCIRCLE\n50,20\n9\nINSERT\nPart\n100,0\n\n\nINSERT\nPart\n300,0\n\n\n"
@@ -193,4 +193,50 @@ TEST_F(EditedFiles, KeepOtherReferencesToABlock) {
         "SAVEAS\nC:\\leaf.dwg\n%close\n%new\nXATTACH\nC:\\leaf.dwg\n0,0\nZOOM\nExtents\nREFEDIT\nLast\n10,0\n\n" +
         cut + "REFCLOSE\nSave\n%close\n%open C:\\leaf.dwg");
     script("%show lines last\n%expect lines 4 length 180 \n%show lines last-1\n%reject lines 4 ");
+}
+
+// What is anchored to an object in a block reference, or tags it, goes on following its piece.
+TEST_F(EditedFiles, KeepAnchorsToThePiecesOfExplodedBlocks) {
+    const std::string make =
+        "%new\nLINE\n0,-20\n100,-20\n\nLINE\n0,30\n50,30\n\n%wall 0,40 50,40\n%block Inner last last-1\n"
+        "LINE\n0,-10\n50,-10\n\nCIRCLE\n0,-30\n5\nINSERT\nInner\n0,0\n2\n90\n%block Part last last-1 "
+        "last-2\nINSERT\nPart\n200,0\n\n\n" +
+        define("Number:Integer:1") +
+        "RECTANG\n338,-2\n342,2\n%select last\n"
+        "%answer ZelUiWshtTagWizard ok name=WallTag point=340,0 properties=Wall:Number height=1\nZelDefineTag\n"
+        "%answer ZelToolScheduleTagGetValue ok symbol=WallTag constrained=yes edit=no\n"
+        "ZelScheduleTag\n119,20\n240,20\n\n%esc\n%wall 300,0 320,0\n%select last\nZelObjectAnchorAttach\n119,40\n"
+        "SAVEAS\nC:\\leaf.dwg\n%close\n";
+    const std::string outer = "EXPLODE\n210,-10\n\n", inner = "EXPLODE\n140,60\n\n";
+    const struct {
+        std::string name, edit, last;
+    } cases[] = {
+        {"exploded", outer, ""},
+        {"exploded with its contents, and moved", outer + inner, "MOVE\n119,60\n\n0,0\n7,0\n"},
+        {"contents exploded after the first check-in", outer, inner},
+        {"contents put back after the first check-in", outer + inner, "U\n"},
+        {"put back after the first check-in", "MOVE\n210,-10\n\n0,0\n0,2\n" + outer + inner, "U\nU\n"},
+    };
+    for (const auto& [name, edit, last] : cases) {
+        SCOPED_TRACE(name);
+        const std::string next = "%close\n%open C:\\leaf.dwg\nZOOM\nExtents\nMOVE\n119,60\n\n0,0\n0,9\n";
+        script(make + "%open C:\\leaf.dwg\nZOOM\nExtents\n" + edit + last + "QSAVE\n" + next);
+        const std::string expected = order();
+        script("%close");
+        for (const std::string between :
+             {"", "REFCLOSE\nSave\nU\n", "SAVEAS\nC:\\host.dwg\n%close\n%open C:\\host.dwg\n"}) {
+            if (between.starts_with("SAVEAS") && last.starts_with("U"))
+                continue;  // nothing can be undone in a drawing that was just opened
+            SCOPED_TRACE(between);
+            std::filesystem::remove(XoPath::real(L"C:\\leaf.dwg"));
+            std::filesystem::remove(XoPath::real(L"C:\\host.dwg"));
+            script(make +
+                   "%new\nXATTACH\nC:\\leaf.dwg\n0,0\n%wall 400,0 420,0\n%select last\n"
+                   "ZelObjectAnchorAttach\n119,50\nZOOM\nExtents\nREFEDIT\n10,-20\n210,-10\n\n" +
+                   edit + between + last + "REFCLOSE\nSave\n%show object last\n%reject cannot be found\n" + next);
+            EXPECT_EQ(order(), expected);
+            script("%close");
+        }
+        std::filesystem::remove(XoPath::real(L"C:\\leaf.dwg"));
+    }
 }

@@ -20,17 +20,6 @@ ZEL_DB_CLASS_BODY(ZelDbRelatedAnchor, ZelDbPathAnchor, xorxMake<ZelDbRelatedAnch
 
 namespace {
 
-// The coordinate system of a plain entity has no origin, so its first grip point serves as one.
-XoGeMatrix3d frameOf(const XoDbEntity& entity) {
-    if (entity.isKindOf(ZelDbEntity::desc()))
-        return entity.getEcs();
-    if (const auto* const reference = xoCast<XoDbBlockReference>(&entity))
-        return reference->blockTransform();
-    XoArray<XoGePoint3d> points;
-    const bool hasPoint = entity.gripPoints(points) == ErrorStatus::Ok && !points.isEmpty();
-    return hasPoint ? Zel::frameAt(entity.getEcs(), points.front()) : entity.getEcs();
-}
-
 // Returns the factor by which the object at the end of the path is drawn larger or smaller because its file was
 // converted to another unit after it had been attached. The real size of the object is the same. The files in between
 // don't count: converting them also scales the references in them.
@@ -54,6 +43,17 @@ bool isPresent(const ZelObjectEntry& entry) {
 
 // --- The host ---
 
+// The coordinate system of a plain entity has no origin, so its first grip point serves as one.
+XoGeMatrix3d Zel::frameOfHost(const XoDbEntity& entity) {
+    if (entity.isKindOf(ZelDbEntity::desc()))
+        return entity.getEcs();
+    if (const auto* const reference = xoCast<XoDbBlockReference>(&entity))
+        return reference->blockTransform();
+    XoArray<XoGePoint3d> points;
+    const bool hasPoint = entity.gripPoints(points) == ErrorStatus::Ok && !points.isEmpty();
+    return hasPoint ? frameAt(entity.getEcs(), points.front()) : entity.getEcs();
+}
+
 ErrorStatus ZelDbPathAnchor::setHostObjectPath(XoDbObjectId host, const XoDbObjectIdArray& path) {
     if (!host.isKindOf(XoDbEntity::desc()) || Zel::isAnchoredTo(host, ownerId()))
         return ErrorStatus::InvalidInput;
@@ -61,6 +61,14 @@ ErrorStatus ZelDbPathAnchor::setHostObjectPath(XoDbObjectId host, const XoDbObje
     const ErrorStatus status = setStoredPath(ZelStoredPath(path, host));
     if (status == ErrorStatus::Ok && hadHost)
         m_hostFrame.reset();
+    return status;
+}
+
+ErrorStatus ZelDbPathAnchor::replaceHost(const ZelObjectEntry& host, const XoGeMatrix3d& change) {
+    const std::optional<XoGeMatrix3d> before = m_hostFrame;
+    const ErrorStatus status = setHostObjectPath(host.id, host.path);
+    if (status == ErrorStatus::Ok && before)
+        m_hostFrame = *before * change;
     return status;
 }
 
@@ -80,7 +88,7 @@ std::optional<XoGeMatrix3d> ZelDbPathAnchor::presentHostFrame() const {
         return std::nullopt;
     XoDbObjectIdArray references = entry.path;
     references.append(entry.id);  // can be one too
-    return entry.toWorld() * frameOf(*host) * XoGeMatrix3d::scaling(1 / unitFactorOf(references));
+    return entry.toWorld() * Zel::frameOfHost(*host) * XoGeMatrix3d::scaling(1 / unitFactorOf(references));
 }
 
 ZelRmCString ZelDbPathAnchor::hostText() const {

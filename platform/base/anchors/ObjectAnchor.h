@@ -6,6 +6,8 @@
 #include "base/anchors/Anchor.h"
 #include "base/data/StoredPath.h"
 
+class XoDbEntity;
+
 // Finds the host through its path and can carry the entity along with it.
 //
 // To carry the entity, the anchor remembers the frames that the host and the entity had when it last placed the entity.
@@ -22,6 +24,10 @@ public:
     XoDbObjectId hostId() const override { return hostObject().id; }
     Volo::ErrorStatus setHostId(XoDbObjectId host) override { return setHostObject(host); }
     bool isInSpaceOf(const ZelDbAnchorableEntity& entity) const override;  // the host, or the reference that shows it
+
+    // Changes to the object that has taken the place of the host. `change` is the frame that it had then, within that
+    // of the host. The entity still follows what has moved since it was placed.
+    Volo::ErrorStatus replaceHost(const ZelObjectEntry& host, const XoGeMatrix3d& change);
 
     // The host's frame in world coordinates at the time of attaching. Without it the host's present frame is taken.
     Volo::ErrorStatus setHostTransform(const XoGeMatrix3d& hostFrame);
@@ -88,6 +94,8 @@ private:
 };
 
 namespace Zel {
+
+XoGeMatrix3d frameOfHost(const XoDbEntity& entity);
 
 // Replaces a ZelDbRelatedAnchor by a ZelDbObjectAnchor to the same host. Returns false if its entity cannot be changed.
 bool convertToAssociativeAnchor(XoDbObjectId anchor);

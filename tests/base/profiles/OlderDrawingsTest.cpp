@@ -104,6 +104,7 @@ TEST_F(OlderDrawings, KeepAnEditThatWasRunningWhenTheyWereSaved) {
     lastWriter.writeCount(0);  // the objects that were left out
     lastWriter.writeCount(0);  // the states of the copies
     lastWriter.writeCount(0);  // the places that new objects have taken
+    lastWriter.writeCount(0);  // the paths of pieces
     ASSERT_TRUE(image.bytes.ends_with(added.bytes + addedLast.bytes));
     XoDbLongTransaction edit;
     image.bytes.resize(image.bytes.size() - addedLast.bytes.size());

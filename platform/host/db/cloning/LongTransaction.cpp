@@ -13,6 +13,8 @@
 
 using Volo::ErrorStatus;
 
+static constexpr uint32_t kNotLoaded = 0;  // no drawing has this number
+
 XO_HOST_CLASS_BODY(XoDbLongTransaction, XoDbObject, &xorxMake<XoDbLongTransaction>, L"LONG_TRANSACTION")
 
 const XoDbLongTransaction::Member* XoDbLongTransaction::find(XoDbObjectId id) const {
@@ -90,12 +92,19 @@ std::vector<XoDbLongTransaction::Member> XoDbLongTransaction::workSet(XoDbWorkSe
     return members;
 }
 
+XoDbObjectId XoDbLongTransaction::originalOf(XoDbObjectId id) const {
+    if (const auto saved = m_saved.find(id); saved != m_saved.end())
+        return saved->second.original;
+    const Member* const member = find(id);
+    return member ? member->origin : XoDbObjectId();
+}
+
 XoDbObjectId XoDbLongTransaction::originalPlace(XoDbObjectId id) const {
     if (const auto saved = m_saved.find(id); saved != m_saved.end())
         return saved->second.original;
     const Member* const member = find(id);
     const auto taken = m_placesTaken.find(id);
-    if (taken != m_placesTaken.end() && (!member || present(member->origin).isNull()))
+    if (taken != m_placesTaken.end() && (!member || present(member->origin).isErased()))
         return taken->second;
     return member ? member->origin : XoDbObjectId();
 }
@@ -103,6 +112,17 @@ XoDbObjectId XoDbLongTransaction::originalPlace(XoDbObjectId id) const {
 XoDbObjectId XoDbLongTransaction::placeTakenBy(XoDbObjectId id) const {
     const auto taken = m_placesTaken.find(id);
     return taken == m_placesTaken.end() ? XoDbObjectId() : present(taken->second);
+}
+
+std::unordered_map<XoDbObjectId, XoDbObjectIdArray> XoDbLongTransaction::pathsOfPieces() const {
+    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> paths = m_pathsOfPieces;
+    for (auto& [piece, path] : paths)
+        for (XoDbObjectId& id : path)
+            if (const XoDbObjectId now = present(id); !now.isNull())
+                id = now;
+            else
+                id = XoDbObjectId(kNotLoaded, id.handle());
+    return paths;
 }
 
 bool XoDbLongTransaction::isFromBefore(XoDbObjectId id) const {
@@ -281,6 +301,7 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
         filer->writeSoftPointerId(id);
     m_states.fileOut(*filer);
     filePlacesOut(*filer);
+    filePathsOut(*filer);
     return filer->status();
 }
 
@@ -290,7 +311,6 @@ void XoDbLongTransaction::fileForeignOut(XoDbDwgFiler& filer, XoDbObjectId id) c
 }
 
 void XoDbLongTransaction::fileForeignIn(XoDbDwgFiler& filer, XoDbObjectId& id) {
-    constexpr uint32_t kNotLoaded = 0;  // no drawing has this number
     int64_t handle = 0;
     filer.readInt64(handle);
     if (handle > 0 && static_cast<uint64_t>(handle) < xodbHandleLimit)
@@ -397,6 +417,8 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
         m_states.fileIn(*filer);
     if (filer->left() > 0)  // so do these
         filePlacesIn(*filer);
+    if (filer->left() > 0)  // and these
+        filePathsIn(*filer);
     return filer->status();
 }
 
@@ -420,6 +442,41 @@ void XoDbLongTransaction::filePlacesIn(XoDbDwgFiler& filer) {
         filer.readSoftPointerId(original);
         fileForeignIn(filer, original);
         m_placesTaken[id] = original;
+    }
+}
+
+void XoDbLongTransaction::filePathsOut(XoDbDwgFiler& filer) const {
+    const auto isUsed = [this](const auto& known) { return !known.first.isErased() || m_saved.contains(known.first); };
+    filer.writeCount(static_cast<size_t>(std::ranges::count_if(m_pathsOfPieces, isUsed)));
+    for (const auto& known : m_pathsOfPieces)
+        if (isUsed(known)) {
+            const auto saved = m_saved.find(known.first);
+            filer.writeSoftPointerId(known.first);
+            fileForeignOut(filer, saved == m_saved.end() ? known.first : saved->second.original);
+            filer.writeCount(known.second.size());
+            for (const XoDbObjectId id : known.second) {
+                filer.writeSoftPointerId(id);
+                fileForeignOut(filer, id);
+            }
+        }
+}
+
+void XoDbLongTransaction::filePathsIn(XoDbDwgFiler& filer) {
+    size_t count = 0;
+    filer.readCount(count);
+    for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
+        XoDbObjectId piece, saved;
+        size_t steps = 0;
+        filer.readSoftPointerId(piece);
+        fileForeignIn(filer, saved);
+        filer.readCount(steps);
+        XoDbObjectIdArray& path = m_pathsOfPieces[piece.isNull() ? saved : piece];  // as in fileOriginalsIn
+        for (size_t step = 0; step < steps && filer.status() == ErrorStatus::Ok; ++step) {
+            XoDbObjectId id;
+            filer.readSoftPointerId(id);
+            fileForeignIn(filer, id);
+            path.append(id);
+        }
     }
 }
 
@@ -487,5 +544,26 @@ void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectI
         for (const auto& [id, origin] : origins)
             if (const XoDbObjectId original = edit->originalPlace(origin); id != origin && !original.isNull())
                 edit->m_placesTaken[id] = original;
+    }
+}
+
+void xodbNotePiecesInEdits(XoDbObjectId reference, const XoDbObjectIdArray& originals,
+                           const XoDbObjectIdArray& pieces) {
+    for (const XoDbObjectId editId : xodbLongTransactions(*reference.database())) {
+        auto* const edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId);
+        const auto known = edit->m_pathsOfPieces.find(reference);
+        XoDbObjectIdArray path{edit->originalOf(reference)};
+        if (path.front().isNull() && known != edit->m_pathsOfPieces.end())
+            path = known->second;
+        if (path.front().isNull())
+            continue;
+        path.append(XoDbObjectId());
+        for (size_t i = 0; i < pieces.size(); ++i) {
+            path.back() = originals[i].isNull() ? XoDbObjectId() : edit->originalOf(originals[i]);
+            if (path.back().isNull() && edit->type() == XoDbLongTransaction::kSameDrawing)
+                path.back() = originals[i];  // the edit shares the block
+            if (!path.back().isNull())
+                edit->m_pathsOfPieces[pieces[i]] = path;
+        }
     }
 }

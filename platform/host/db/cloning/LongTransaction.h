@@ -67,6 +67,10 @@ public:
     // do; null if there is none. An object that a check-in has erased from the file, and that is in the edit again,
     // lies above the returned one. The origin block means the bottom.
     XoDbObjectId placeTakenBy(XoDbObjectId id) const;
+    // Returns where the pieces of exploded block references come from. A path has the originals of these references,
+    // outermost first, and then that of the object from which the piece was made. It can begin with another piece that
+    // a check-in has added. Originals that the file has forgotten have no drawing.
+    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> pathsOfPieces() const;
     // Returns whether the object was in the destination before the edit began, and doesn't belong to it.
     bool isFromBefore(XoDbObjectId id) const;
 
@@ -83,6 +87,7 @@ private:
     friend bool xodbIsSharedOutsideEdit(const XoDbBlockTableRecord&);
     friend void xodbTakePlaceInEdits(const XoDbObjectIdArray&, const XoDbObjectIdArray&);
     friend void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectId>&);
+    friend void xodbNotePiecesInEdits(XoDbObjectId, const XoDbObjectIdArray&, const XoDbObjectIdArray&);
     struct Saved {
         XoDbObjectId original{};
         // The check sum of the original if an earlier version saved it first. Others can have given the handle of such
@@ -105,7 +110,11 @@ private:
     static void fileForeignIn(XoDbDwgFiler& filer, XoDbObjectId& id);
     void filePlacesOut(XoDbDwgFiler& filer) const;
     void filePlacesIn(XoDbDwgFiler& filer);
+    void filePathsOut(XoDbDwgFiler& filer) const;
+    void filePathsIn(XoDbDwgFiler& filer);
     const Member* find(XoDbObjectId id) const;
+    // Returns the original of a copy, or what an earlier check-in has made of a new object; null if there is none.
+    XoDbObjectId originalOf(XoDbObjectId id) const;
     // Returns the original of a copy, or the one whose place a new object has taken.
     XoDbObjectId originalPlace(XoDbObjectId id) const;
     bool wasCreatedDuringEdit(XoDbObjectId id) const;
@@ -132,6 +141,7 @@ private:
     std::unordered_set<XoDbObjectId> m_leftOut;
     // For new objects, the originals whose places they have taken in the draw order. Undo removes these objects too.
     std::unordered_map<XoDbObjectId, XoDbObjectId> m_placesTaken;
+    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> m_pathsOfPieces;  // new objects too; see pathsOfPieces
 
     // Undo doesn't take these back, since it doesn't change files.
     std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
@@ -155,6 +165,10 @@ void xodbTakePlaceInEdits(const XoDbObjectIdArray& made, const XoDbObjectIdArray
 // Call this when new objects, the keys, have taken the places of others in the draw order. They also get the places of
 // the originals in the block or reference that is being edited.
 void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectId>& origins);
+
+// Call this when a block reference has been exploded into copies of these objects of its block. A null original is
+// allowed.
+void xodbNotePiecesInEdits(XoDbObjectId reference, const XoDbObjectIdArray& originals, const XoDbObjectIdArray& pieces);
 
 // Removes from the list the copies that are edited in place of other objects. Where the edit is not known, they would
 // be shown beside these.

@@ -6,6 +6,7 @@
 #include "host/db/Opened.h"
 #include "host/db/cloning/CloneTracker.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/filing/IdFilers.h"
 #include "host/db/objects/Dictionary.h"
@@ -61,6 +62,7 @@ ErrorStatus xodbRelinkCopies(XoDbObjectId reference, const XoDbObjectIdArray& or
     const auto* const exploded = XoDbObjectAccess::peek<XoDbBlockReference>(reference);
     if (XoDbCloneTracker* const tracker = exploded ? xodbCloneTracker() : nullptr)
         tracker->transformedTogether(copies, exploded->blockTransform(), true);
+    xodbNotePiecesInEdits(reference, originals, copies);
     mapping.setExplodedReference(reference);
     xodbEventSink()->deepCloneEnded(mapping);
     return ErrorStatus::Ok;

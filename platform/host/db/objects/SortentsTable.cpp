@@ -131,7 +131,9 @@ ErrorStatus xodbTakePlacesOfOrigins(XoDbObjectId id, const XoDbObjectIdArray& fo
     const XoDbOpened<XoDbBlockTableRecord> block(id, XoDb::OpenMode::ForWrite);
     if (!block)
         return block.status();
-    XoDbObjectIdArray entities = xodbDrawOrder(*block);
+    // Erased origins keep their places for when undo restores them.
+    XoDbObjectIdArray entities = xodbDrawOrder(*block, /*skipErased=*/false);
+    std::erase_if(entities, [&](XoDbObjectId entity) { return entity.isErased() && !places.contains(entity); });
     if (isLeftOut)
         std::erase_if(entities, isLeftOut);
     const XoDbSortentsTable* const present = xodbDrawOrderTable(*block);
