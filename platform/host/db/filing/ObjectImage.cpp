@@ -156,6 +156,7 @@ XoDbImagePtr xodbImageOf(const XoDbObject& object, int filerKind) {
     image->isErased = object.isErased();
     XoDbImageWriter writer(*image, filerKind);
     object.dwgOut(&writer);
+    image->bytes.shrink_to_fit();  // Undo keeps many images for a long time.
     return image;
 }
 
