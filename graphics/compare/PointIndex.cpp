@@ -4,6 +4,14 @@
 
 ZelPointIndex::ZelPointIndex(double cellSize, PointOf pointOf) : m_cellSize(cellSize), m_pointOf(std::move(pointOf)) {}
 
+double ZelPointIndex::cellSizeFor(double tolerance) {
+    // Cells are as small as the tolerance allows, so that a cell holds few points whatever the drawing's unit. Round
+    // coordinates should not fall on the borders of cells, where a query has to look at both sides.
+    constexpr double kSmallestCell = 0.000123456789;
+    constexpr double kTolerancesPerCell = 4.321;
+    return std::max(kSmallestCell, kTolerancesPerCell * tolerance);
+}
+
 void ZelPointIndex::setCellSize(double size) {
     if (size == m_cellSize)
         return;
@@ -24,6 +32,12 @@ void ZelPointIndex::reserve(size_t count) {
 void ZelPointIndex::add() {
     m_next.push_back(kNone);
     link(static_cast<Number>(m_next.size() - 1));
+}
+
+void ZelPointIndex::clear() {
+    m_next = std::deque<Number>();
+    m_buckets = std::deque<Bucket>();
+    m_usedBuckets = 0;
 }
 
 void ZelPointIndex::link(Number number) {
@@ -51,7 +65,7 @@ size_t ZelPointIndex::findBucket(uint32_t hash) const {
 }
 
 void ZelPointIndex::resize(size_t bucketCount) {
-    const std::vector<Bucket> old = std::exchange(m_buckets, std::vector<Bucket>(bucketCount));
+    const std::deque<Bucket> old = std::exchange(m_buckets, std::deque<Bucket>(bucketCount));
     for (const Bucket& bucket : old)
         if (bucket.last != kNone)
             m_buckets[findBucket(bucket.hash)] = bucket;

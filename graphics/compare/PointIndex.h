@@ -1,6 +1,7 @@
 // Finds points by their position, with about 16 bytes for each. The owner numbers the points and keeps them.
 #pragma once
 
+#include <deque>
 #include <functional>
 
 #include "host/ge/Extents.h"
@@ -12,9 +13,14 @@ public:
     using PointOf = std::function<const XoGePoint3d*(Number)>;
 
     ZelPointIndex(double cellSize, PointOf pointOf);
-    void setCellSize(double size);  // Should be a few times the size of the boxes that are searched.
-    void reserve(size_t count);     // Makes adding so many points faster.
-    void add();                     // The next point: the first one has the number 0.
+    // A few times the size of boxes with this tolerance around a point, but never so small that few points share a
+    // cell.
+    static double cellSizeFor(double tolerance);
+    void setCellSize(double size);
+    void reserve(size_t count);  // Makes adding so many points faster.
+    void add();                  // The next point: the first one has the number 0.
+    size_t count() const { return m_next.size(); }
+    void clear();  // Also frees the memory.
 
     // Visits the points of all cells that the box touches, so also some points close to the box. The points of one cell
     // are visited in the order of their numbers. `visit` must not add points.
@@ -86,8 +92,9 @@ private:
     double m_cellSize;
     PointOf m_pointOf;
     // A hash table, whose size is a power of two. A hash whose own bucket is taken gets the next free one. The points
-    // of a bucket form a circle, in which each one leads to the next, and the bucket holds the last.
-    std::vector<Bucket> m_buckets;
+    // of a bucket form a circle, in which each one leads to the next, and the bucket holds the last. Vectors would need
+    // large pieces of memory, which the program rarely has free, so it would grow.
+    std::deque<Bucket> m_buckets;
     size_t m_usedBuckets = 0;
-    std::vector<Number> m_next;  // Of each point.
+    std::deque<Number> m_next;  // Of each point.
 };

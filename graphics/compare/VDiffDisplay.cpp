@@ -1,10 +1,11 @@
-// Shows the result of comparing two trees as transient graphics.
+#include "graphics/compare/VDiffDisplay.h"
+
 #include <cwctype>
+#include <map>
 
 #include "base/display/StreamXoGi.h"
 #include "graphics/compare/CompareSettings.h"
 #include "graphics/compare/CompareTexts.h"
-#include "graphics/compare/VDiffSpatialTree.h"
 #include "graphics/compare/VisualCompareDrawable.h"
 #include "host/db/Database.h"
 #include "host/gi/TransientManager.h"
@@ -13,7 +14,7 @@
 #include "ui/prompts/PromptValues.h"
 #include "util/text/CoreTexts.h"
 
-using Tree = ZelVDiffSpatialTree;
+using Display = ZelVDiffDisplay;
 namespace Text = ZelCompareText;
 
 namespace {
@@ -23,25 +24,25 @@ constexpr int kGrayIndex = 253;
 
 std::map<uint8_t, std::unique_ptr<ZelVisualCompareDrawable>> shownDrawables;  // By flag value.
 
-void showRemoved(const Tree& tree) {
-    tree.showUnchanged();
-    tree.showNewAsUnchanged();
-    tree.showOld();
+void showRemoved(const Display& result) {
+    result.showUnchanged();
+    result.showNewAsUnchanged();
+    result.showOld();
 }
 
-void showAdded(const Tree& tree) {
-    tree.showUnchanged();
-    tree.showNew();
+void showAdded(const Display& result) {
+    result.showUnchanged();
+    result.showNew();
 }
 
 constexpr struct {
     int32_t keyword;
-    void (*show)(const Tree&);
+    void (*show)(const Display&);
 } kViews[] = {
     {Text::kRemoved, &showRemoved},
     {Text::kAdded, &showAdded},
-    {Text::kUnchanged, [](const Tree& tree) { tree.showUnchanged(); }},
-    {Text::kEverything, [](const Tree& tree) { tree.showAll(); }},
+    {Text::kUnchanged, [](const Display& result) { result.showUnchanged(); }},
+    {Text::kEverything, [](const Display& result) { result.showAll(); }},
 };
 
 }  // namespace
@@ -83,7 +84,7 @@ void ZelVisualCompareDrawable::subViewportDraw(XoGiViewportDraw* context) {
 
 // --- The shown drawables ---
 
-bool Tree::showDrawable(uint8_t flag, std::unique_ptr<ZelVisualCompareDrawable> drawable) {
+bool Display::showDrawable(uint8_t flag, std::unique_ptr<ZelVisualCompareDrawable> drawable) {
     if (!drawable)
         return false;
     eraseDrawable(flag);
@@ -95,49 +96,34 @@ bool Tree::showDrawable(uint8_t flag, std::unique_ptr<ZelVisualCompareDrawable> 
     return manager && manager->addUnchanging(shown, kTransientMode, kTransientSubMode, viewports);
 }
 
-void Tree::eraseDrawable(uint8_t flag) {
+void Display::eraseDrawable(uint8_t flag) {
     const auto entry = shownDrawables.extract(flag);
     if (XoGiTransientManager* manager = xogiGetTransientManager(); entry && manager)
         manager->erase(entry.mapped().get(), {});
 }
 
-void Tree::eraseAllDrawables() {
+void Display::eraseAllDrawables() {
     while (!shownDrawables.empty())
         eraseDrawable(shownDrawables.begin()->first);
 }
 
-// Each curve is drawn from both of its ends.
-void Tree::showFlagged(uint8_t flag, const XoCmColor& color) const {
-    auto drawable = std::make_unique<ZelVisualCompareDrawable>();
-    drawable->color = color;
-    for (const auto& [end, isRemoved, hasFlags, flags] : m_slots) {
-        if (!hasFlags || flags != flag || end.id == 0)
-            continue;
-        if (end.isArc && end.data && end.data->arcData)
-            drawable->arcs.push_back(end.data->arcData->toCircArc());
-        else if (!end.isArc && end.partner && (end.id < end.partner->id || differenceFlags(end.partner->id) != flag))
-            drawable->addLine(end.point, end.partner->point);
-    }
-    showDrawable(flag, std::move(drawable));
-}
-
-void Tree::showUnchanged() const {
+void Display::showUnchanged() const {
     showFlagged(kInBoth, ZelVisualCompare::unchangedColor());
 }
 
-void Tree::showOld() const {
+void Display::showOld() const {
     showFlagged(kOnlyHere, ZelVisualCompare::oldColor());
 }
 
-void Tree::showNew() const {
+void Display::showNew() const {
     showFlagged(kOnlyInOther, ZelVisualCompare::newColor());
 }
 
-void Tree::showNewAsUnchanged() const {
+void Display::showNewAsUnchanged() const {
     showFlagged(kOnlyInOther, ZelVisualCompare::unchangedColor());
 }
 
-void Tree::showAll() const {
+void Display::showAll() const {
     showUnchanged();
     showOld();
     showNew();
@@ -145,7 +131,7 @@ void Tree::showAll() const {
 
 // --- The review prompt ---
 
-ZelRmCString Tree::colorDisplayName(const XoCmColor& color) {
+ZelRmCString Display::colorDisplayName(const XoCmColor& color) {
     if (color.colorIndex() == kGrayIndex)
         return zelText(Text::kGray);
     const std::wstring nameOfIndex = XoCmColor::ofIndex(color.colorIndex()).colorNameForDisplay();
@@ -153,14 +139,14 @@ ZelRmCString Tree::colorDisplayName(const XoCmColor& color) {
     return ZelRmCString(hasName ? nameOfIndex : color.colorNameForDisplay());
 }
 
-ZelRmCString Tree::reviewKeywords() {
+ZelRmCString Display::reviewKeywords() {
     return ZelRmCString(xoFormat(L"[%s(%s)/%s(%s)/%s(%s)/%s]", zelText(Text::kRemoved),
                                  colorDisplayName(ZelVisualCompare::oldColor()), zelText(Text::kAdded),
                                  colorDisplayName(ZelVisualCompare::newColor()), zelText(Text::kUnchanged),
                                  colorDisplayName(ZelVisualCompare::unchangedColor()), zelText(Text::kEverything)));
 }
 
-bool Tree::reviewDifferences() const {
+bool Display::reviewDifferences() const {
     ZelUiPromptKeyWordDef prompt(reviewKeywords(), zelText(Text::kReviewKeywords), zelText(Text::kExit));
     showAll();
     while (prompt.go() == PromptResult::Value) {

@@ -3,21 +3,14 @@
 
 #include "graphics/compare/BinaryFields.h"
 #include "graphics/compare/CompareSettings.h"
+#include "graphics/compare/MemoryPortions.h"
 #include "graphics/compare/VDiffSpatialTree.h"
-#include "system/process/Memory.h"
 
 using Volo::ErrorStatus;
 using Tree = ZelVDiffSpatialTree;
 using ZelVisualCompare::useCompareTolerance;
 
 namespace {
-
-// Memory is asked for in portions of so many curves, but not for the first one.
-constexpr size_t kPortion = 1 << 14, kBytesPerCurve = 200;
-
-bool needsPortion(size_t curveCount) {
-    return curveCount > 0 && curveCount % kPortion == 0;
-}
 
 bool isLineEnd(const ZelVDiffNode& node) {
     return node.partner && node.data && !node.isArc;
@@ -50,13 +43,6 @@ bool hasSameNumbers(const Numbers& a, const Numbers& b) {
     return std::memcmp(&a, &b, sizeof a) == 0;
 }
 
-double distanceBetweenCurves(const ZelVDiffNode& a, const ZelVDiffNode& b) {
-    double distance = a.point.distanceTo(b.point) + a.partner->point.distanceTo(b.partner->point);
-    if (a.data->arcData && b.data->arcData)
-        distance += a.data->arcData->center.distanceTo(b.data->arcData->center);
-    return distance;
-}
-
 ZelVisualRecord recordOf(const ZelVDiffNode& end) {
     if (end.data->arcData)
         return {ZelGraphicsVectorArc(*end.data->arcData), {}, *end.data};
@@ -75,7 +61,7 @@ const ZelVDiffCurveData* Tree::keepData(const ZelVisualTraits& traits, const std
     return m_lastLineData;
 }
 
-Tree::Curve Tree::curveOf(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits) {
+ZelVDiffCurve Tree::curveOf(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits) {
     if (curve.curveType() == ZelGraphicsVectorCurve::kArc) {
         const auto& arc = static_cast<const ZelGraphicsVectorArc&>(curve);
         const XoGeCircArc3d shape = arc.toCircArc();
@@ -86,16 +72,16 @@ Tree::Curve Tree::curveOf(const ZelGraphicsVectorCurve& curve, const ZelVisualTr
 }
 
 // Returns the node at the start.
-ZelVDiffNode& Tree::addEnds(const Curve& curve) {
-    if (needsPortion(m_curveCount))
-        xoRequireMemory(kPortion * kBytesPerCurve);
+ZelVDiffNode& Tree::addEnds(const ZelVDiffCurve& curve) {
+    constexpr size_t kBytesPerCurve = 200;
+    zelRequirePortion(m_curveCount, kBytesPerCurve);
     ZelVDiffNode& first = addNode({.point = curve.start, .data = curve.data, .isArc = curve.isArc()});
     first.partner = &addNode({.point = curve.end, .data = curve.data, .partner = &first, .isArc = curve.isArc()});
     ++m_curveCount;
     return first;
 }
 
-void Tree::addUnlessKnown(const Curve& curve) {
+void Tree::addUnlessKnown(const ZelVDiffCurve& curve) {
     if (!containsCurve(curve.start, curve.end, *curve.data, curve.isArc()))
         addEnds(curve);
 }
@@ -105,8 +91,7 @@ void Tree::addCurve(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& 
 }
 
 void Tree::recordCurve(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits) {
-    if (needsPortion(m_recorded.size()))
-        xoRequireMemory(kPortion * sizeof(Curve));
+    zelRequirePortion(m_recorded.size(), sizeof(ZelVDiffCurve));
     m_recorded.push_back(curveOf(curve, traits));
 }
 
@@ -117,7 +102,7 @@ void Tree::addRecordedCurves() {
 }
 
 bool Tree::hasRecordedLike(const Tree& other) const {
-    const auto areEqual = [](const Curve& a, const Curve& b) {
+    const auto areEqual = [](const ZelVDiffCurve& a, const ZelVDiffCurve& b) {
         return hasSameNumbers(a.start, b.start) && hasSameNumbers(a.end, b.end) && a.isArc() == b.isArc() &&
                (!a.isArc() || hasSameNumbers(*a.data->arcData, *b.data->arcData)) &&
                (ZelVisualRecord::geometryOnly() || ZelVisualTraits(*a.data) == *b.data);
@@ -205,7 +190,7 @@ ZelVDiffNode* Tree::findMatchingCurve(const ZelVDiffNode& foreign) {
         if (!candidate->matches(foreign, tolerance, isTolerant))
             continue;
         const bool isUsed = differenceFlags(candidate->id) & kOnlyInOther;
-        if (const std::pair rank(isUsed, distanceBetweenCurves(*candidate, foreign)); !best || rank < bestRank) {
+        if (const std::pair rank(isUsed, candidate->curve().distanceTo(foreign.curve())); !best || rank < bestRank) {
             best = candidate;
             bestRank = rank;
         }
@@ -246,6 +231,20 @@ bool Tree::compareWith(Tree* other) {
         setCurveFlags(*match, static_cast<uint8_t>((differenceFlags(match->id) & kOnlyHere) | kOnlyInOther));
     }
     return hasCopied;
+}
+
+ZelVDiffCurves Tree::takeCurves() && {
+    m_index.clear();
+    ZelVDiffCurves curves;
+    for (; !m_slots.empty(); m_slots.pop_front()) {
+        const ZelVDiffNode& end = m_slots.front().node;
+        if (end.id == 0 || !end.partner || !end.data)
+            continue;
+        curves.push_back(end.curve());
+        end.partner->partner = nullptr;  // So that the curve is not taken again from there.
+    }
+    m_curveCount = 0;
+    return curves;
 }
 
 // --- Writing ---

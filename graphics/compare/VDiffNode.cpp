@@ -25,7 +25,19 @@ bool ZelVDiffCurveData::matches(const ZelVDiffCurveData* other, bool useCompareT
     return !arcData || !other->arcData || arcData->matches(*other->arcData, useCompareTolerance);
 }
 
+bool ZelVDiffCurve::matches(const ZelVDiffCurve& other, const XoGeTol& points, bool useCompareTolerance) const {
+    return start.isEqualTo(other.start, points) && end.isEqualTo(other.end, points) &&
+           data->matches(other.data, useCompareTolerance);
+}
+
+double ZelVDiffCurve::distanceTo(const ZelVDiffCurve& other) const {
+    double distance = start.distanceTo(other.start) + end.distanceTo(other.end);
+    if (data->arcData && other.data->arcData)
+        distance += data->arcData->center.distanceTo(other.data->arcData->center);
+    return distance;
+}
+
 bool ZelVDiffNode::matches(const ZelVDiffNode& other, const XoGeTol& points, bool useCompareTolerance) const {
-    return isArc == other.isArc && partner && other.partner && data && point.isEqualTo(other.point, points) &&
-           partner->point.isEqualTo(other.partner->point, points) && data->matches(other.data, useCompareTolerance);
+    return isArc == other.isArc && partner && other.partner && data &&
+           curve().matches(other.curve(), points, useCompareTolerance);
 }

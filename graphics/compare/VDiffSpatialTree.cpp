@@ -1,21 +1,14 @@
 #include "graphics/compare/VDiffSpatialTree.h"
 
 #include "graphics/compare/CompareSettings.h"
+#include "graphics/compare/VisualCompareDrawable.h"
 
 using Volo::ErrorStatus;
 using Tree = ZelVDiffSpatialTree;
 
-namespace {
-
-// Cells are as small as the tolerance allows, so that a cell holds few nodes whatever the drawing's unit. Round
-// coordinates should not fall on the borders of cells, where a query has to look at both sides.
-constexpr double kSmallestCell = 0.000123456789;
-constexpr double kTolerancesPerCell = 4.321;
-
-}  // namespace
-
 ZelVDiffSpatialTree::ZelVDiffSpatialTree(XoDbDatabase* database)
-    : ZelSpatialTree(database, kSmallestCell), m_index(kSmallestCell, [this](ZelPointIndex::Number number) {
+    : ZelSpatialTree(database, ZelPointIndex::cellSizeFor(0)),
+      m_index(ZelPointIndex::cellSizeFor(0), [this](ZelPointIndex::Number number) {
           const ZelVDiffNode& node = m_slots[number].node;
           return node.id != 0 ? &node.point : nullptr;
       }) {}
@@ -112,7 +105,7 @@ Tree::Nodes Tree::nodesInBox(const XoDbExtents& box) {
 // The result is valid until the next call.
 const Tree::Nodes& Tree::nodesNear(const XoGePoint3d& point, bool useCompareTolerance) {
     const double tolerance = ZelVisualCompare::matchTolerance(ZelVisualCompare::useCompareTolerance()).equalPoint;
-    m_index.setCellSize(std::max(kSmallestCell, kTolerancesPerCell * tolerance));
+    m_index.setCellSize(ZelPointIndex::cellSizeFor(tolerance));
     m_near.clear();
     m_index.visitNear(toleranceBox(point, useCompareTolerance),
                       [&](ZelPointIndex::Number number) { m_near.push_back(&m_slots[number].node); });
@@ -153,4 +146,19 @@ size_t Tree::differenceCount() const {
     return static_cast<size_t>(std::count_if(m_slots.begin(), m_slots.end(), [](const Slot& slot) {
         return slot.hasDifferenceFlags && slot.differenceFlags != kInBoth;
     }));
+}
+
+// Each curve is drawn from both of its ends.
+void Tree::showFlagged(uint8_t flag, const XoCmColor& color) const {
+    auto drawable = std::make_unique<ZelVisualCompareDrawable>();
+    drawable->color = color;
+    for (const auto& [end, isRemoved, hasFlags, flags] : m_slots) {
+        if (!hasFlags || flags != flag || end.id == 0)
+            continue;
+        if (end.isArc && end.data && end.data->arcData)
+            drawable->arcs.push_back(end.data->arcData->toCircArc());
+        else if (!end.isArc && end.partner && (end.id < end.partner->id || differenceFlags(end.partner->id) != flag))
+            drawable->addLine(end.point, end.partner->point);
+    }
+    showDrawable(flag, std::move(drawable));
 }

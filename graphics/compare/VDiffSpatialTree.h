@@ -1,29 +1,23 @@
 // The curves of a snapshot, indexed by their end points, so that touching and matching curves are found without a scan.
 //
-// The class is spread over three files: VDiffSpatialTree.cpp keeps the nodes, VDiffMatching.cpp adds, merges and
-// compares curves, and VDiffDisplay.cpp shows the result of a compare.
+// The class is spread over two files: VDiffSpatialTree.cpp keeps and shows the nodes, and VDiffMatching.cpp adds,
+// merges and compares curves.
 //
 // A drawing can have millions of curves. Each takes about 120 bytes, because lines with equal traits share them, and
 // because the index of the base class is not filled before somebody queries it.
 #pragma once
 
-#include <deque>
 #include <map>
 
 #include "base/geometry/SpatialTree.h"
 #include "graphics/compare/PointIndex.h"
+#include "graphics/compare/VDiffDisplay.h"
 #include "graphics/compare/VDiffNode.h"
-#include "system/text/Text.h"
 
-class XoCmColor;
-class ZelVisualCompareDrawable;
-
-class ZelVDiffSpatialTree : public ZelSpatialTree {
+class ZelVDiffSpatialTree : public ZelSpatialTree, public ZelVDiffDisplay {
 public:
     using Nodes = std::vector<ZelVDiffNode*>;
     using Ids = std::vector<uint64_t>;
-    // The difference flags of a node after compareWith. In the other tree only kHandled is set.
-    enum Flag : uint8_t { kOnlyHere = 2, kOnlyInOther = 4, kInBoth = 6, kHandled = 8 };
 
     explicit ZelVDiffSpatialTree(XoDbDatabase* database);
 
@@ -49,6 +43,9 @@ public:
     ZelVDiffNode* findMatchingCurve(const ZelVDiffNode& foreign);
     // Copies in the geometry of the curves that only `other` has, and flags every node. Returns whether it copied any.
     bool compareWith(ZelVDiffSpatialTree* other);
+    // Returns the curves by the lower id of their nodes, and destroys the nodes on the way. The tree still owns the
+    // data.
+    ZelVDiffCurves takeCurves() &&;
     // Writes a record and a flag byte for each curve, and returns their number. Afterwards all nodes count as removed.
     uint32_t writeCurves(CFile& file);
 
@@ -74,23 +71,7 @@ public:
     bool hasBit8(uint64_t id) const { return differenceFlags(id) & kHandled; }
     size_t differenceCount() const;  // Of nodes, so two for each curve.
 
-    // --- Transient display. The module shows at most one drawable for each flag value, whichever tree made it. ---
-    void showFlagged(uint8_t flag, const XoCmColor& color) const;
-    void showUnchanged() const;
-    void showOld() const;  // The curves that are only here.
-    void showNew() const;  // The curves that are only in the other tree.
-    void showNewAsUnchanged() const;
-    void showAll() const;
-    // Returns false if the host shows no transient graphics; the drawable is kept all the same.
-    static bool showDrawable(uint8_t flag, std::unique_ptr<ZelVisualCompareDrawable> drawable);
-    static void eraseDrawable(uint8_t flag);
-    static void eraseAllDrawables();
-
-    // Lets the user switch between the views of the result. The last one stays on the screen.
-    // Returns false if the user cancels.
-    bool reviewDifferences() const;
-    static ZelRmCString reviewKeywords();  // The prompt's message: the choices with their colours.
-    static ZelRmCString colorDisplayName(const XoCmColor& color);
+    void showFlagged(uint8_t flag, const XoCmColor& color) const override;
 
 protected:
     void collectBounds(const XoDbObjectIdArray& ids, const BoundsCollector& collect) const override;
@@ -107,16 +88,10 @@ private:
         uint8_t differenceFlags = 0;
     };
 
-    struct Curve {
-        XoGePoint3d start, end;
-        const ZelVDiffCurveData* data;
-        bool isArc() const { return data->arcData.has_value(); }
-    };
-
     const ZelVDiffCurveData* keepData(const ZelVisualTraits& traits, const std::optional<ZelVDiffArcData>& arc);
-    Curve curveOf(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits);
-    void addUnlessKnown(const Curve& curve);
-    ZelVDiffNode& addEnds(const Curve& curve);
+    ZelVDiffCurve curveOf(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits);
+    void addUnlessKnown(const ZelVDiffCurve& curve);
+    ZelVDiffNode& addEnds(const ZelVDiffCurve& curve);
     const Nodes& nodesNear(const XoGePoint3d& point, bool useCompareTolerance);
     bool mayJoin(const ZelVDiffNode& end);
     Slot* slot(uint64_t id) const;  // Null for an id that was never given.
@@ -128,7 +103,7 @@ private:
     ZelPointIndex m_index;     // Of the nodes, numbered like the slots.
     size_t m_countInBase = 0;  // The first slots, whose nodes the base class has got.
     Nodes m_near;              // The last result of nodesNear.
-    std::deque<Curve> m_recorded;
+    ZelVDiffCurves m_recorded;
     std::map<ZelVisualTraits, ZelVDiffCurveData> m_lineData;  // Shared by all lines with the same traits.
     const ZelVDiffCurveData* m_lastLineData = nullptr;
     std::deque<ZelVDiffCurveData> m_arcData;

@@ -7,12 +7,14 @@
 #include "graphics/compare/CompareSettings.h"
 #include "graphics/compare/CompareTexts.h"
 #include "graphics/compare/Snapshots.h"
+#include "graphics/compare/VDiffResult.h"
 #include "graphics/compare/VDiffSpatialTree.h"
 #include "host/ap/FileDialog.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/gs/Screen.h"
 #include "host/rx/LibraryRange.h"
 #include "system/files/Path.h"
+#include "system/process/Memory.h"
 #include "ui/prompts/PrValues.h"
 #include "util/documents/Documents.h"
 #include "util/text/CoreTexts.h"
@@ -131,19 +133,27 @@ std::unique_ptr<Recordings> recordBoth(const ZelRmCString& baseline, const ZelRm
 // Removes the differences from the screen at the end of the review, even if it is cancelled.
 struct DisplayScope {
     ~DisplayScope() {
-        ZelVDiffSpatialTree::eraseAllDrawables();
+        const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // The screen can need a little.
+        ZelVDiffDisplay::eraseAllDrawables();
         xoedRedraw(nullptr, 0);
     }
 };
 
-bool reportResult(const ZelVDiffSpatialTree& compared) {
-    if (compared.differenceCount() == 0) {
+bool reportResult(bool differ, const ZelVDiffDisplay& result) {
+    if (!differ) {
         zelPrint(Text::kNoDifference);
         return true;
     }
     zelPrint(Text::kDrawingsDiffer);
     const DisplayScope display;
-    return compared.reviewDifferences();
+    return result.reviewDifferences();
+}
+
+// Returns nothing without a tree. Trees need much memory, so this should be done for one recording after the other.
+std::optional<ZelVDiffCurves> takeCurves(const ZelVisualFile& recording) {
+    if (ZelVDiffSpatialTree* const tree = recording.tree())
+        return std::move(*tree).takeCurves();
+    return {};
 }
 
 bool report(std::unique_ptr<Recordings> recordings) {
@@ -155,12 +165,13 @@ bool report(std::unique_ptr<Recordings> recordings) {
         zelPrint(Text::kNoDifference);
         return true;
     }
-    ZelVDiffSpatialTree* const tree = recordings->validate.tree();
-    if (!tree || !recordings->baseline->tree())
+    std::optional<ZelVDiffCurves> baseline = takeCurves(*recordings->baseline);
+    std::optional<ZelVDiffCurves> validate = takeCurves(recordings->validate);
+    if (!baseline || !validate)
         return false;
-    tree->compareWith(recordings->baseline->tree());
+    const ZelVDiffResult result(std::move(*validate), std::move(*baseline));
     recordings->baseline.reset();  // The review needs much memory, and this no more.
-    return reportResult(*tree);
+    return reportResult(result.hasDifferences(), result);
 }
 
 }  // namespace
@@ -241,7 +252,7 @@ bool ZelVisualCompare::compareAndReport(ZelVisualFile& baseline, ZelVisualFile& 
     if (!tree || !baseline.tree())
         return false;
     tree->compareWith(baseline.tree());
-    return reportResult(*tree);
+    return reportResult(tree->differenceCount() > 0, *tree);
 }
 
 bool ZelVisualCompare::isSecondPhaseDue() {

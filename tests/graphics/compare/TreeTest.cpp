@@ -1,6 +1,9 @@
 #include <random>
 
+#include "graphics/compare/VDiffResult.h"
 #include "host/db/entities/Polyline.h"
+#include "host/gi/DrawRecorder.h"
+#include "host/gi/TransientManager.h"
 #include "tests/graphics/compare/CompareTest.h"
 
 namespace {
@@ -45,6 +48,24 @@ std::vector<std::unique_ptr<XoDbEntity>> crowdedDrawing(std::mt19937& random, co
     for (const auto& entity : entities)
         entity->transformBy(placement);
     return entities;
+}
+
+// All that is shown, in the order in which it is drawn: a line for each colour, with the corners and the arcs.
+std::wstring shownBy(const ZelVDiffDisplay& result) {
+    result.showAll();
+    std::wstring text;
+    const auto add = [&text](const XoGePoint3d& point) { text += xoFormat(L" %.9g,%.9g", point.x, point.y); };
+    for (const XoGiTransientManager::Shown& one : xogiGetTransientManager()->shown()) {
+        const auto picture = one.visiblePicture();
+        for (const XoGiRecord& record : picture->records()) {
+            std::for_each(record.points.begin(), record.points.end(), add);
+            if (record.arc)
+                add(record.arc->startPoint()), add(record.arc->center()), add(record.arc->endPoint());
+        }
+        text += L'\n';
+    }
+    ZelVDiffDisplay::eraseAllDrawables();
+    return text;
 }
 
 }  // namespace
@@ -183,4 +204,37 @@ TEST_F(Tree, ADrawingNeverDiffersFromItsShuffledCopy) {
                 EXPECT_FALSE(differ) << round;
             }
         }
+}
+
+TEST_F(Tree, AResultWithoutNodesShowsTheSame) {
+    std::mt19937 random(1);
+    const auto recorded = [](const XoDbObjectIdArray& ids, bool mergesColinear) {
+        auto snapshot = std::make_unique<ZelVisualFile>();
+        snapshot->setMergeColinear(mergesColinear);
+        snapshot->recordCurrentView(ids);
+        return snapshot;
+    };
+    const auto height = [&random] { return 0.04 * static_cast<double>(random() % 8); };
+    for (int round = 0; round < 48; ++round) {
+        ZelVisualCompare::setUseCompareTolerance(round & 1);
+        ZelVisualRecord::setGeometryOnly(round & 2);
+        XoDbObjectIdArray ids;
+        for (int i = 0; i < 20; ++i)  // Lines that match several others within the tolerance.
+            ids.append(addLine({0, height(), 0}, {7, height(), 0}));
+        for (auto& entity : crowdedDrawing(random, {}))
+            ids.append(add(std::move(entity)));
+        const auto here = recorded(ids, round & 4), sameHere = recorded(ids, round & 4);
+        for (int i = 0; i < 30; ++i)
+            write(ids[i])->transformBy(XoGeMatrix3d::translation({0, height(), 0}));
+        if (round & 8)
+            std::shuffle(ids.begin(), ids.end(), random);
+        const auto other = recorded(ids, round & 4), sameOther = recorded(ids, round & 4);
+
+        ZelVDiffSpatialTree& tree = *here->tree();
+        tree.compareWith(other->tree());
+        ZelVDiffCurves otherCurves = std::move(*sameOther->tree()).takeCurves();
+        const ZelVDiffResult result(std::move(*sameHere->tree()).takeCurves(), std::move(otherCurves));
+        EXPECT_EQ(result.hasDifferences(), tree.differenceCount() > 0);
+        EXPECT_EQ(shownBy(result), shownBy(tree)) << round;
+    }
 }
