@@ -1,6 +1,7 @@
 #include "app/reactors/EditedHosts.h"
 
 #include <map>
+#include <optional>
 #include <set>
 
 #include "app/documents/CoreDatabaseData.h"
@@ -14,6 +15,7 @@
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 using XoDb::OpenMode;
 
@@ -53,18 +55,30 @@ void anchorToOriginals(const XoDbLongTransaction& transaction) {
     }
 }
 
+// Returns the part of the path that is left from the origin block on, or nullopt if the path doesn't lead through a
+// reference to this block.
+static std::optional<XoDbObjectIdArray> pathWithin(XoDbObjectId originBlock, const ZelObjectEntry& host) {
+    for (auto id = host.path.begin(); id != host.path.end(); ++id) {
+        const XoDbOpened<XoDbBlockReference> reference(*id);
+        const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
+        const XoDbDatabase* const file = block ? block->referenceDatabase() : nullptr;
+        if (block && (block->id() == originBlock || (file && file == originBlock.database())))
+            return XoDbObjectIdArray(std::next(id), host.path.end());
+    }
+    return std::nullopt;
+}
+
 void anchorWithinReference(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
-    const auto isThere = [&](XoDbObjectId id) { return id.database() == copies.destinationDatabase(); };
     for (const XoDbIdPair& pair : copies) {
         if (!pair.isCloned || !pair.key.isKindOf(ZelDbPathAnchor::desc()))
             continue;
         const XoDbOpened<ZelDbPathAnchor> original(pair.key);
         const ZelObjectEntry host = original ? original->hostObject() : ZelObjectEntry();
-        const auto start = std::ranges::find_if(host.path, isThere);
-        if (host.path.isEmpty() || host.id.isErased() || (start == host.path.end() && !isThere(host.id)))
+        const std::optional<XoDbObjectIdArray> path = pathWithin(transaction.originBlock(), host);
+        if (!path || host.id.isErased())
             continue;
         if (const XoDbOpened<ZelDbPathAnchor> copy(pair.value, OpenMode::ForWrite); copy)
-            copy->setHostObjectPath(host.id, XoDbObjectIdArray(start, host.path.end()));
+            copy->setHostObjectPath(host.id, *path);
     }
     for (const XoDbIdPair& pair : copies)
         if (const XoDbOpened<ZelDbAnchorableEntity> entity(pair.isCloned ? pair.value : XoDbObjectId());

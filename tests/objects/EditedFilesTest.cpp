@@ -240,3 +240,26 @@ TEST_F(EditedFiles, KeepAnchorsToThePiecesOfExplodedBlocks) {
         std::filesystem::remove(XoPath::real(L"C:\\leaf.dwg"));
     }
 }
+
+TEST_F(EditedFiles, KeepAnchorsToObjectsInTheirBlocks) {
+    const std::string make =
+        "%new\n%wall 0,0 50,0\n%block Room last\nINSERT\nRoom\n0,0\n\n\n%wall 100,0 150,0\n%select last\n"
+        "ZelObjectAnchorAttach\n20,0.5\nLINE\n0,-50\n50,-50\n\nSAVEAS\nC:\\leaf.dwg\n%close\n%new\n";
+    const std::string editAll =
+        "%wall 100,50 150,50\n%select last\nZelObjectAnchorAttach\n20,0.5\n%esc\nZOOM\nExtents\nREFEDIT\n20,-50\n\n";
+    const struct {
+        const char *name, *edit, *follower;
+    } cases[] = {{"moved together", "MOVE\n20,0.5\n\n0,0\n5,0\n", "(105, 8.5, 0)"},
+                 {"copied from the drawing", "COPY\n120,50.5\n\n0,0\n0,50\n", "(100, 108.5, 0)"}};
+    for (const auto& [name, edit, follower] : cases)
+        for (const bool isBlock : {true, false}) {
+            SCOPED_TRACE(std::string(name) + (isBlock ? " in a block" : " in an external reference"));
+            std::filesystem::remove(XoPath::real(L"C:\\leaf.dwg"));
+            script(make + (isBlock ? "INSERT\nC:\\leaf.dwg\n0,0\n\n\n" : "XATTACH\nC:\\leaf.dwg\n0,0\n") + editAll +
+                   edit + "REFCLOSE\nSave\n" +
+                   (isBlock ? "EXPLODE\n20,-50\n\n" : "%close\n%open C:\\leaf.dwg\nZOOM\nExtents\n") +
+                   "MOVE\n20,0.5\n\n0,0\n0,9\n");
+            EXPECT_NE(order().find(follower), std::string::npos) << order();
+            script("%close");
+        }
+}
