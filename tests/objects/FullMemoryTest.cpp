@@ -1,10 +1,14 @@
 // What must work although a command has used up the memory.
 #include "tests/objects/FullMemory.h"
 
+#include <limits>
+
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
+#include "host/ed/CommandStack.h"
 #include "host/ed/Variables.h"
 #include "host/rx/ResultBuffer.h"
+#include "system/files/File.h"
 #include "system/process/Memory.h"
 #include "tests/objects/ScriptedProgram.h"
 
@@ -22,6 +26,7 @@ TEST_F(FullMemoryOfCommands, LetsDestructorsDoTheirWork) {
         [&] { drawing.reset(); },
         [&] { EXPECT_EQ(xoapDocManager()->unlockDocument(document()), Volo::ErrorStatus::Ok); },
         [&] { EXPECT_EQ(xoedSetVar(L"ORTHOMODE", &value), XoResult::Normal); },
+        [] { EXPECT_TRUE(xoedCommandStack()); },  // It notifies its reactors of the end of a command.
     };
     for (const auto& work : works) {
         XoMemoryReserve::refill();
@@ -52,5 +57,37 @@ TEST_F(FullMemoryOfCommands, EndsNoProgram) {
         tryScript("%esc");
         if (shown(L"objects").size() != objects)
             script(command);
+    }
+}
+
+// The memory can run out when the file has just been written. It is still the program's own file, which the next try
+// can replace. The drawing that shows it as a reference is in another unit, so the edit is converted first.
+TEST_F(FullMemoryOfCommands, KnowsTheFilesThatItHasWritten) {
+    constexpr int kMoments = 120;
+    const struct {
+        std::string edit, save;
+    } cases[] = {
+        {"%open C:\\part.dwg\nLINE\n0,5\n10,5\n\n", "QSAVE"},
+        {"%new metric\nXATTACH\nC:\\part.dwg\n0,0\nREFEDIT\nL\n\nLINE\n0,127\n254,127\n\n", "REFCLOSE\nSave"},
+    };
+    for (const auto& each : cases) {
+        int64_t needed = 0;
+        for (int i = 0; i <= kMoments; ++i) {
+            SCOPED_TRACE(each.save + " " + std::to_string(i));
+            XoFile::remove(L"C:\\part.dwg");
+            script("%new\nLINE\n0,0\n10,0\n\nSAVEAS\nC:\\part.dwg\n%close\n" + each.edit);
+            const int64_t start = FullMemory::allocations();
+            bool isSaved = false;
+            {
+                const FullMemory memory(i == 0 ? std::numeric_limits<int32_t>::max() : needed * i / kMoments);
+                isSaved = tryScript(each.save);
+            }
+            if (i == 0)
+                needed = FullMemory::allocations() - start;
+            tryScript("%esc");
+            if (!isSaved)
+                script(each.save);
+            script("%close\n%open C:\\part.dwg\n%show objects\n%expect (0, 5, 0) (10, 5, 0)\n%close");
+        }
     }
 }

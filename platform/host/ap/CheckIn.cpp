@@ -1,5 +1,7 @@
 #include "host/ap/CheckIn.h"
 
+#include <exception>
+
 #include "host/db/AllOrNothing.h"
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
@@ -12,6 +14,7 @@
 #include "host/db/xref/ExternalReferences.h"
 #include "host/db/xref/ReferenceFiles.h"
 #include "system/files/Path.h"
+#include "system/process/Memory.h"
 
 using Volo::ErrorStatus;
 
@@ -34,8 +37,21 @@ XoApLongTransactionManager::CheckIn::CheckIn(XoDbLongTransaction& edit, XoDbIdMa
     m_mapping.setContext(XoDbIdMapping::kReferenceEdit);
 }
 
+void XoApLongTransactionManager::CheckIn::notify(const std::function<void(XoApLongTransactionReactor&)>& call) const {
+    std::exception_ptr failure;
+    reactors().notify([&](XoApLongTransactionReactor& reactor) {
+        try {
+            call(reactor);
+        } catch (...) {
+            failure = std::current_exception();
+        }
+    });
+    if (failure)
+        std::rethrow_exception(failure);
+}
+
 void XoApLongTransactionManager::CheckIn::convertAdded(const XoDbIdMapping& copies) {
-    reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.convertAdded(m_edit, copies); });
+    notify([&](XoApLongTransactionReactor& reactor) { reactor.convertAdded(m_edit, copies); });
 }
 
 ErrorStatus XoApLongTransactionManager::CheckIn::lockFile(bool evenIfChanged) {
@@ -48,12 +64,13 @@ ErrorStatus XoApLongTransactionManager::CheckIn::lockFile(bool evenIfChanged) {
 
 // An object that uses a changed definition has not changed itself if the check-in writes this definition, or if the
 // file has one of that name.
-void XoApLongTransactionManager::CheckIn::findChanges() {
+void XoApLongTransactionManager::CheckIn::begin() {
     std::unordered_set<XoDbObjectId> cameAlong;
     for (const auto& [copy, original] : m_edit.m_records)
         cameAlong.insert(copy);
     m_plan.changed = m_edit.states().changedSince(
         m_edit.m_states, [&](XoDbObjectId id) { return cameAlong.contains(id) || xoapIsFoundByName(id); });
+    notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckIn(m_edit); });
 }
 
 ErrorStatus XoApLongTransactionManager::CheckIn::changeOriginals() {
@@ -68,15 +85,19 @@ ErrorStatus XoApLongTransactionManager::CheckIn::changeOriginals() {
         if (isExternal())
             xodbResolveReferences(*m_origin.rootDatabase());  // the file can have new layers and styles
         convertAdded(m_mapping);
-        reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.originalsChanged(m_edit); });
-        return isExternal() ? m_file.save(m_edit.reference()) : ErrorStatus::Ok;
+        notify([&](XoApLongTransactionReactor& reactor) { reactor.originalsChanged(m_edit); });
+        const auto status = isExternal() ? m_file.save(m_edit.reference()) : ErrorStatus::Ok;
+        if (status == ErrorStatus::Ok)
+            noteSaved();
+        return status;
     });
 }
 
-// If the check-in is undone, the next one must write the same objects again.
+// If the check-in is undone or breaks off later, the next one must write the same objects again.
 void XoApLongTransactionManager::CheckIn::noteSaved() {
     if (!isExternal())
         return;
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // The file has been written.
     m_edit.m_states.forget(m_plan.changed);
     for (const XoDbCloneRequest* request : {&m_plan.secondary, &m_plan.primary})
         m_edit.noteSaved(request->ids, m_mapping);

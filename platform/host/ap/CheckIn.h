@@ -1,6 +1,8 @@
 // One check-in of objects that were edited in place. The manager calls the steps in this order.
 #pragma once
 
+#include <functional>
+
 #include "host/ap/CheckInPlan.h"
 #include "host/ap/HeldFile.h"
 #include "host/ap/LongTransactionManager.h"
@@ -13,13 +15,13 @@ public:
     // Does nothing for an edit of a block. Returns FileChanged if others have changed the file, unless `evenIfChanged`
     // is set.
     Volo::ErrorStatus lockFile(bool evenIfChanged);
-    void findChanges();  // must come before the reactors convert the copies
+    void begin();  // notes what has changed, and then lets the reactors convert the copies
     // Brings the edit into the originals, and saves the file of an external reference. Changes nothing if that fails.
     Volo::ErrorStatus changeOriginals();
-    void noteSaved();  // for another check-in of the same edit after undo
     void eraseCopies() const;
 
 private:
+    void noteSaved();
     void sortMembers();
     void eraseAndRestoreOriginals();
     void reserveHandles();
@@ -29,6 +31,8 @@ private:
     Volo::ErrorStatus copyToOrigin();
 
     bool isExternal() const { return m_edit.type() == XoDbLongTransaction::kExternalReference; }
+    // An exception in a reactor ends the check-in, because the reactors convert what it writes.
+    void notify(const std::function<void(XoApLongTransactionReactor&)>& call) const;
     void convertAdded(const XoDbIdMapping& copies);
 
     XoDbLongTransaction& m_edit;

@@ -442,11 +442,14 @@ ErrorStatus XoApDocManager::saveDrawingFile(XoApDocument& document, const wchar_
         if (const auto status = xorxDatabaseFactory()->save(document.m_database, path); status != ErrorStatus::Ok)
             return status;
     }
-    references.keep();
     const bool hasNewName = document.m_fileName != path;
-    if (&held != &document.m_file || hasNewName)
-        takeFile(document, path, held);
-    document.m_database->setFilename(document.m_fileName.c_str());
+    {
+        const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // The file has been written.
+        references.keep();
+        if (&held != &document.m_file || hasNewName)
+            takeFile(document, path, held);
+        document.m_database->setFilename(document.m_fileName.c_str());
+    }
     if (hasNewName)
         xoedXrefResolve(document.m_database);  // Some can be shown now, such as the drawing under its former name.
     document.clearDbmod();
@@ -462,6 +465,7 @@ ErrorStatus XoApDocManager::saveExchangeFile(XoApDocument& document, const wchar
         if (const ErrorStatus status = xodbSaveDxf(*document.m_database, path, report); status != ErrorStatus::Ok)
             return status;
     }
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // The file has been written.
     if (!report.isEmpty())
         xoutPrintf(L"\n%s does not hold everything. %s", path, report.text());
     if (isOwnFile && !document.m_file.isOpen())

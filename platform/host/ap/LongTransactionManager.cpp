@@ -389,13 +389,11 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
     CheckIn checkIn(*edit, errors);
     if (const auto refused = checkIn.lockFile(evenIfChanged); refused != ErrorStatus::Ok)
         return refused;
-    checkIn.findChanges();
-    reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckIn(*edit); });
+    checkIn.begin();
     if (const auto failed = checkIn.changeOriginals(); failed != ErrorStatus::Ok) {
         reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.checkInFailed(*edit); });
         return failed;
     }
-    checkIn.noteSaved();
     if (!keepObjects)
         checkIn.eraseCopies();
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.endCheckIn(*edit); });

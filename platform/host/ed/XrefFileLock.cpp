@@ -7,6 +7,7 @@
 #include "host/db/filing/DrawingFile.h"
 #include "host/db/xref/ReferenceFiles.h"
 #include "host/db/xref/ShownChanges.h"
+#include "system/process/Memory.h"
 
 using Volo::ErrorStatus;
 
@@ -93,6 +94,7 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
     result = kNotLocked;
     if (!isLocked())
         return ErrorStatus::NotApplicable;
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // for all but the saving itself
     XoDbLoadedReference* loaded = xodbLoadedReference(m_state->block);
     result = loaded || !save ? kReleased : kBlockGone;
     auto failure = ErrorStatus::Ok;
@@ -106,6 +108,7 @@ ErrorStatus XoEdXrefFileLock::releaseFile(bool save, int& result) {
             drawing.parts().knownFile = XoDbKnownFile(m_state->path);
         {
             const LentFile lent(drawing, m_state->file);
+            const XoMemoryReserve::Scope saving(XoMemoryReserve::Use::ForExceptions);
             failure = drawing.saveAs(m_state->path.c_str(), true);
         }
         if (failure != ErrorStatus::Ok)

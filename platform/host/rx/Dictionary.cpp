@@ -12,7 +12,7 @@ XoRxDictionary::~XoRxDictionary() {
 }
 
 XoRxObject* XoRxDictionary::at(const wchar_t* key) const {
-    const auto place = m_places.find(key ? key : L"");
+    const auto place = m_places.find(std::wstring_view(key ? key : L""));
     return place == m_places.end() ? nullptr : m_entries[place->second].object;
 }
 
@@ -35,7 +35,7 @@ Volo::ErrorStatus XoRxDictionary::put(const wchar_t* key, XoRxObject* object, Xo
 }
 
 XoRxObject* XoRxDictionary::remove(const wchar_t* key) {
-    const auto place = m_places.find(key ? key : L"");
+    const auto place = m_places.find(std::wstring_view(key ? key : L""));
     if (place == m_places.end())
         return nullptr;
     const size_t index = place->second;

@@ -1,7 +1,9 @@
 // Maps names to objects, and keeps the order in which they were added. Keys are case-sensitive.
 #pragma once
 
+#include <functional>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -35,8 +37,14 @@ public:
     bool ownsEntries() const { return m_ownsEntries; }
 
 private:
+    // Lets the map be searched without a copy of the key. Services are also looked up when there is no memory left.
+    struct Hash {
+        using is_transparent = void;
+        size_t operator()(std::wstring_view key) const { return std::hash<std::wstring_view>()(key); }
+    };
+
     std::vector<Entry> m_entries;
-    std::unordered_map<std::wstring, size_t> m_places;
+    std::unordered_map<std::wstring, size_t, Hash, std::equal_to<>> m_places;
     XoRxClass* m_elementClass;
     bool m_ownsEntries;
 };

@@ -29,6 +29,7 @@
 #include "system/files/FileReplacement.h"
 #include "system/files/Path.h"
 #include "system/process/Failures.h"
+#include "system/process/Memory.h"
 #include "system/process/Output.h"
 #include "system/text/Format.h"
 #include "system/text/Text.h"
@@ -878,6 +879,7 @@ ErrorStatus XoDbDatabase::saveAs(const wchar_t* name, bool backup, int version, 
     XoDbDrawingBytes bytes;
     if (const auto status = xodbWriteDrawing(*this, version, bytes); status != ErrorStatus::Ok)
         return status;
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // A replaced file must be known as our own.
     if (const auto status = xodbReplaceFile(*this, name, {bytes.start, bytes.objects}, backup);
         status != ErrorStatus::Ok)
         return status;

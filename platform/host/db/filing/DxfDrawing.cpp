@@ -4,6 +4,7 @@
 #include "host/db/DatabaseParts.h"
 #include "host/db/EventSink.h"
 #include "host/db/cloning/LongTransaction.h"
+#include "system/process/Memory.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
@@ -30,6 +31,7 @@ ErrorStatus writeFile(XoDbDatabase& database, const wchar_t* name, int precision
         return ErrorStatus::InvalidInput;
     std::string text;
     ErrorStatus status = xodbWriteDxf(database, precision, version, text, report);
+    const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // A replaced file must be known as our own.
     if (status == ErrorStatus::Ok)
         status = xodbReplaceFile(database, name, {text}, /*backup=*/true);
     if (status == ErrorStatus::Ok)
