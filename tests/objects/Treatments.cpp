@@ -49,9 +49,14 @@ void undoAndRedo(Trial& trial) {
     }
 }
 
-// Edits each object alone, and all together.
+// Edits each object alone, and all together. What the screen shows must follow every step.
 void undoEdits(Trial& trial) {
     trial.openMade();
+    const XoGsViewState view = XoGsViewState::current();
+    const auto expectState = [&](const std::string& description, const std::string& step) {
+        trial.expectDescription(description);
+        expectSceneIsUpToDate(xodbWorkingDatabase()->modelSpaceId(), view, step);
+    };
     const std::string made = trial.description();
     std::vector<std::string> selections = {select(trial.objectCount())};
     for (int i = 0; i < trial.objectCount(); ++i)
@@ -64,9 +69,9 @@ void undoEdits(Trial& trial) {
             if (edited == made)
                 continue;  // a line, for instance, cannot be exploded
             trial.script("U");
-            trial.expectDescription(made);
+            expectState(made, selection + edit + "\nU");
             trial.script("REDO");
-            trial.expectDescription(edited);
+            expectState(edited, selection + edit + "\nU\nREDO");
             trial.script("U");
         }
 }

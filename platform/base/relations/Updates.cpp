@@ -7,6 +7,7 @@
 #include "base/app/Messages.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/entity/DbEntity.h"
+#include "base/layout/Hosts.h"
 #include "base/layout/LayoutCurve.h"
 #include "base/properties/DataChanges.h"
 #include "base/relations/FollowingOrder.h"
@@ -175,7 +176,22 @@ void ZelUpdateController::appendUsersOfLooks(std::unordered_set<XoDbObjectId> vi
     }
 }
 
+// Leaders show the nodes of their hosts, which undo can bring back without a change to the anchored objects.
+void ZelUpdateController::appendObjectsOnNodes(const std::unordered_set<XoDbObjectId>& hosts,
+                                               XoDbObjectIdArray& out) const {
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(m_database);
+    for (const XoDbObjectId host : hosts) {
+        ZelRelations users;
+        if (graph && host.isKindOf(ZelDbNodeHost::desc()))
+            graph->relatedTo(host, users);
+        for (const ZelRelation& user : users)
+            if (user.kind == ZelRelationKind::AnchorHost)
+                out.append(user.id);
+    }
+}
+
 void ZelUpdateController::editorIdle() {
+    appendObjectsOnNodes(m_changedLooks, m_toDraw);
     appendUsersOfLooks(std::exchange(m_changedLooks, {}), m_toDraw);
     const XoDbObjectIdArray toDraw = std::exchange(m_toDraw, {});
     xodbQueueForRegen(toDraw);

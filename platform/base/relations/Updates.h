@@ -67,6 +67,7 @@ private:
     void note(const XoDbObject* object);
     void add(XoDbObjectId id);
     void notifyFollower(XoDbObjectId follower, XoDbObjectId cause);
+    void appendObjectsOnNodes(const std::unordered_set<XoDbObjectId>& hosts, XoDbObjectIdArray& out) const;
     void appendUsersOfLooks(std::unordered_set<XoDbObjectId> visited, XoDbObjectIdArray& out) const;
 
     XoDbDatabase* m_database;
