@@ -111,6 +111,10 @@ void refuseWithoutTheModules(Trial& trial) {
                 trial.script("U");
             trial.expectDescription(made);
         }
+    trial.script("%close\n%new\nINSERT\nC:\\made.dwg\n0,0\n\n\n");
+    const Picture picture = trial.picture();
+    trial.tryScript("EXPLODE\nLast\n\n");
+    trial.expectPicture(picture);
     trial.script("%close");
     trial.loadModules();
 }

@@ -27,14 +27,15 @@ public:
 };
 
 // Appends a transformed copy of the entity. If no class can represent that, as for a reference that would be skewed,
-// explodes the entity and appends its transformed pieces. Fails if a block that the entity shows can't be exploded.
+// explodes the entity and appends its transformed pieces. Fails if a block that the entity shows can't be exploded, or
+// if the entity can't be moved, like those of a missing module.
 ErrorStatus addMoved(const XoDbEntity& entity, const XoGeMatrix3d& matrix, XoArray<XoDbEntity*>& pieces) {
     XoDbEntity* copy = nullptr;
     const auto copied = entity.transformedCopy(matrix, copy);
     if (copied == ErrorStatus::Ok)
         pieces.append(copy);
     if (copied != ErrorStatus::NeedsOtherClass)
-        return ErrorStatus::Ok;
+        return copied;
     XoArray<XoDbEntity*> parts;
     auto status = entity.explode(parts);
     if (entity.shownBlockId().isNull())
