@@ -386,6 +386,9 @@ ErrorStatus XoApLongTransactionManager::checkIn(XoDbObjectId transaction, XoDbId
         return edit.status();
     if (!edit->originBlock().database())
         return ErrorStatus::NoDatabase;
+    for (const XoDbObjectId block : {edit->originBlock(), edit->destinationBlock()})
+        if (!XoDbObjectAccess::peek<XoDbBlockTableRecord>(block))
+            return ErrorStatus::DamagedDrawing;
     CheckIn checkIn(*edit, errors);
     if (const auto refused = checkIn.lockFile(evenIfChanged); refused != ErrorStatus::Ok)
         return refused;

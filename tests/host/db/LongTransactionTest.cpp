@@ -1,5 +1,6 @@
 #include "Samples.h"
 #include "host/ap/LongTransactionManager.h"
+#include "host/db/ObjectAccess.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Lines.h"
@@ -103,6 +104,23 @@ TEST_F(LongTransactionTest, DoesNotCheckOutEntitiesThatAnUnevenScaleDistorts) {
     EXPECT_EQ(manager.checkIn(edit, errors), ErrorStatus::Ok);
     EXPECT_TRUE(endOf(line).isEqualTo({1, 0, 0}));
     EXPECT_FALSE(circle.isErased());
+}
+
+TEST_F(LongTransactionTest, RefusesToCheckInADamagedEdit) {
+    const XoDbObjectId block = addBlock(drawing, L"Door");
+    const XoDbObjectId line = addEntity(drawing, new XoDbLine({0, 0, 0}, {1, 0, 0}), block), reference = refer(block);
+    XoDbObjectIdArray ids{line};
+    ASSERT_EQ(manager.checkOut(edit, ids, drawing.modelSpaceId(), errors, reference), ErrorStatus::Ok);
+    {
+        const XoDbOpened<XoDbLongTransaction> opened(edit, OpenMode::ForWrite);
+        XoDbObjectImage damaged = *XoDbObjectAccess::stateOf(*opened);
+        std::ranges::replace(damaged.ids, drawing.modelSpaceId(), reference);
+        XoDbObjectAccess::restoreState(*opened, damaged);
+        ASSERT_EQ(opened->destinationBlock(), reference);
+    }
+    EXPECT_EQ(manager.checkIn(edit, errors), ErrorStatus::DamagedDrawing);
+    EXPECT_EQ(manager.abort(edit), ErrorStatus::Ok);
+    EXPECT_FALSE(line.isErased());
 }
 
 TEST_F(LongTransactionTest, ComponentsOfAnEditorKeepTheirIds) {
