@@ -136,7 +136,8 @@ void applyPendingXrefDisplayConfigurations() {
 // leaves nothing of the command for the next one.
 class CommandEnd {
 public:
-    CommandEnd() = default;
+    // Expressions and palette operations don't count as running commands.
+    explicit CommandEnd(bool isCommand = true) : m_commandsAround(std::max(0, runningCommands() - isCommand)) {}
     CommandEnd(const CommandEnd&) = delete;
     CommandEnd& operator=(const CommandEnd&) = delete;
     ~CommandEnd() {
@@ -160,7 +161,7 @@ private:
     }
 
     int m_exceptions = std::uncaught_exceptions();
-    int32_t m_commandsAround = std::max(0, runningCommands() - 1);
+    int32_t m_commandsAround;
 };
 
 }  // namespace
@@ -340,6 +341,7 @@ void ZelBaseEditorReactor::lispWillStart(const wchar_t* firstLine) {
 }
 
 void ZelBaseEditorReactor::lispEnded() {
+    const CommandEnd end(/*isCommand=*/false);
     if (ZelDocumentDataZelCore* data = ZelDocumentDataZelCore::current()) {
         data->refreshLayerKeyOverridesMenu();
         data->renderInProgress = false;
@@ -361,6 +363,7 @@ static void restorePickfirst(ZelDocumentDataZelCore& data) {
 }
 
 void ZelBaseEditorReactor::modelessOperationEnded(const wchar_t* context) {
+    const CommandEnd end(/*isCommand=*/false);
     if (ZelCompareSession* compare = zelBaseCompareSession(zelBaseSession()))
         compare->commandFinished();
     XoApDocument* const document = xoapCurrentDocument();

@@ -2,10 +2,12 @@
 #include "tests/objects/FullMemory.h"
 
 #include <limits>
+#include <optional>
 
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/ed/CommandStack.h"
+#include "host/ed/Editor.h"
 #include "host/ed/Variables.h"
 #include "host/rx/ResultBuffer.h"
 #include "system/files/File.h"
@@ -90,4 +92,32 @@ TEST_F(FullMemoryOfCommands, KnowsTheFilesThatItHasWritten) {
             script("%close\n%open C:\\part.dwg\n%show objects\n%expect (0, 5, 0) (10, 5, 0)\n%close");
         }
     }
+}
+
+// One entity reference shows another. If the memory runs out right after a palette has changed that, nothing may follow
+// the change at the end of the next command: an undo that changes something itself can't be redone.
+TEST_F(FullMemoryOfCommands, LeavesNothingOfAPaletteChangeToFollow) {
+    struct Reactor : XoEditorReactor {
+        std::optional<FullMemory> memory;
+        bool isFull = false;
+        void modelessOperationEnded(const wchar_t*) override {
+            if (isFull)
+                memory.emplace(0);
+        }
+    } reactor;
+    unloadModules();
+    xoedEditor()->addReactor(&reactor);  // It is notified before the product.
+    loadModules();
+    script("%new\nLINE\n0,0\n50,10\n\nZelEntRefAdd\n25,5\n0,0\n0,90\n0\nZelEntRefAdd\n25,95\n5,91\n0,110\n20");
+    script("LINE\n0,0\n9,9\n\n");
+    const XoScriptLines before = shown(L"objects");
+    reactor.isFull = true;
+    EXPECT_FALSE(tryScript("%select last-2\n%palette Layer=0"));
+    reactor.memory.reset();
+    reactor.isFull = false;
+    EXPECT_EQ(shown(L"objects"), before);
+    script("U");
+    EXPECT_EQ(shown(L"objects").size(), before.size() - 1);
+    script("REDO");
+    EXPECT_EQ(shown(L"objects"), before);
 }

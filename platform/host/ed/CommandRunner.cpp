@@ -366,10 +366,13 @@ void XoEdCommandRunner::runMenuItem(const std::function<void()>& function) {
     const ProblemScope problem(run.problem);
     Frame unlisted;
     handle(run, unlisted);
-    if (takeBackIfBroken(run, start) || isNested || !start.hasChanges())
+    bool isBroken = takeBackIfBroken(run, start);
+    if (isNested || !(isBroken || start.hasChanges()))
         return;
     attempt(run, [&] { notifyModelessEnd(run.name); });
-    takeBackIfBroken(run, start);
+    isBroken |= takeBackIfBroken(run, start);
+    if (isBroken)
+        start.restore();  // as in runInFrame
 }
 
 void XoEdCommandRunner::runLisp(const std::wstring& expression) {

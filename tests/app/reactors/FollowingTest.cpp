@@ -1,4 +1,6 @@
 // Anchored objects follow their hosts when a command ends, and undo restores them together.
+#include <stdexcept>
+
 #include "app/documents/CoreDocumentData.h"
 #include "host/db/Database.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -75,23 +77,40 @@ TEST_F(Following, FollowersOfWhatAMenuItemChangesBelongToItsUndoStep) {
     struct Context : XoEdUIContext {
         CMenu menu;
         XoDbObjectId moved;
+        bool isFailing = false;
         CMenu* getMenuContext(const XoRxClass*, const XoDbObjectIdArray&) override { return &menu; }
         void onCommand(uint32_t) override {
             XoDbOpened<XoDbEntity>(moved, XoDb::OpenMode::ForWrite)
                 ->transformBy(XoGeMatrix3d::translation({100, 0, 0}));
+            if (isFailing)
+                throw std::runtime_error("lost");
         }
     } context;
     context.menu.append(0, 7, L"Move");
     context.moved = host;
     xoedAddDefaultContextMenu(&context, nullptr);
-    session().feed(XoEdInputToken::rightClick({50, 50}));
-    session().feed(XoEdInputToken::menu(7));
-    run();
+    const auto pickItem = [&] {
+        session().feed(XoEdInputToken::rightClick({50, 50}));
+        session().feed(XoEdInputToken::menu(7));
+        run();
+    };
+    pickItem();
     EXPECT_EQ(place(follower), before + 100);
     run(L"U\n");
     EXPECT_EQ(place(follower), before);
     run(L"REDO\n");
     EXPECT_EQ(place(follower), before + 100);
+
+    // Nothing follows what a failed item has changed, not even at the end of the next command.
+    session().defineCommand(L"Part", XoEdCommandFlag::Modal, [&] {
+        XoDbOpened<XoDbEntity>(follower, XoDb::OpenMode::ForWrite)->transformBy(XoGeMatrix3d::translation({7, 0, 0}));
+    });
+    run(L"Part\nLINE 0,0 0,5\n\n");
+    context.isFailing = true;
+    pickItem();
+    EXPECT_NE(output().find(L"failed: lost"), std::wstring::npos);
+    run(L"U\n");
+    EXPECT_EQ(place(follower), before + 107);
     xoedRemoveDefaultContextMenu(&context);
 }
 
