@@ -38,9 +38,13 @@ ErrorStatus xodbRelinkCopies(XoDbObjectId reference, const XoDbObjectIdArray& or
     for (size_t i = 0; i < originals.size(); ++i) {
         if (originals[i].runtimeClass() != copies[i].runtimeClass())
             continue;  // A piece of another class than its original gets nothing.
-        if (const auto failed = xodbCopyExtensionDictionary(originals[i], copies[i], mapping);
-            failed != ErrorStatus::Ok)
+
+        XoDbIdMapping data;  // Reactors go through the whole mapping, so each copy has its own.
+        data.assign({originals[i], copies[i]});
+        if (const auto failed = xodbCopyExtensionDictionary(originals[i], copies[i], data); failed != ErrorStatus::Ok)
             return failed;
+        for (const XoDbIdPair& pair : data)
+            mapping.assign(pair);
     }
 
     XoDbObjectIdArray waiting = copies;
@@ -50,10 +54,13 @@ ErrorStatus xodbRelinkCopies(XoDbObjectId reference, const XoDbObjectIdArray& or
             return copy.status();
         const XoDbImagePtr present = XoDbObjectAccess::stateOf(*copy);
         XoDbObjectImage relinked = *present;
+        const bool isOwned = i >= copies.size();  // so it can be data with hard pointers to the originals
         xodbTranslateIds(relinked, [&](XoDbObjectId target, XoDbReferenceKind kind) {
             if (kind == XoDbReferenceKind::HardOwner && !target.isErased())
                 waiting.append(target);
-            const XoDbIdPair* const pair = kind == XoDbReferenceKind::SoftPointer ? mapping.find(target) : nullptr;
+            const bool isPointer =
+                kind == XoDbReferenceKind::SoftPointer || (kind == XoDbReferenceKind::HardPointer && isOwned);
+            const XoDbIdPair* const pair = isPointer ? mapping.find(target) : nullptr;
             return pair ? pair->value : target;
         });
         if (relinked.ids != present->ids && copy->assertWritable() == ErrorStatus::Ok)
