@@ -170,11 +170,8 @@ public:
         const auto path = m_paths.find(piece);
         if (path == m_paths.end())
             return {};
-        XoGeMatrix3d shown;
-        for (const XoDbObjectId id : path->second)
-            if (const XoDbOpened<XoDbBlockReference> reference(id, OpenMode::ForRead, {.erased = true});
-                reference && id != path->second.back())
-                shown.postMultBy(reference->blockTransform());
+        const XoDbObjectIdArray references(path->second.begin(), path->second.end() - 1);
+        const XoGeMatrix3d shown = Zel::pathTransform(references, /*withErased=*/true);
         const XoDbOpened<XoDbEntity> original(path->second.back(), OpenMode::ForRead, {.erased = true});
         XoDbEntity* copy = nullptr;
         if (!original || original->transformedCopy(shown, copy) != Volo::ErrorStatus::Ok)
@@ -198,10 +195,6 @@ private:
     std::map<XoDbObjectIdArray, XoDbObjectId> m_pieces;           // by the original path, without erased pieces
 };
 
-bool isErased(XoDbObjectId id) {
-    return id.isErased();
-}
-
 }  // namespace
 
 void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies, XoDbDatabase* drawing) {
@@ -215,7 +208,7 @@ void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping&
         const XoDbOpened<ZelDbPathAnchor> anchor(follower ? follower->anchorId() : XoDbObjectId(), OpenMode::ForWrite);
         const ZelObjectEntry former = anchor ? anchor->hostObject() : ZelObjectEntry();
         const ZelObjectEntry host = pieces.present(former);
-        if (host != former && !host.id.isErased() && std::ranges::none_of(host.path, &isErased))
+        if (host != former && host.isPresent())
             anchor->replaceHost(host, pieces.change(former.id).inverse() * pieces.change(host.id));
     }
 }

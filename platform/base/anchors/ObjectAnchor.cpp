@@ -34,11 +34,6 @@ double unitFactorOf(const XoDbObjectIdArray& path) {
     return factor;
 }
 
-bool isPresent(const ZelObjectEntry& entry) {
-    const auto isErased = [](XoDbObjectId id) { return id.isErased(); };
-    return !isErased(entry.id) && std::ranges::none_of(entry.path, isErased);
-}
-
 }  // namespace
 
 // --- The host ---
@@ -84,7 +79,7 @@ bool ZelDbPathAnchor::isInSpaceOf(const ZelDbAnchorableEntity& entity) const {
 std::optional<XoGeMatrix3d> ZelDbPathAnchor::presentHostFrame() const {
     const ZelObjectEntry entry = hostObject();
     const XoDbOpened<XoDbEntity> host(entry.id);
-    if (!host || !isPresent(entry))
+    if (!host || !entry.isPresent())
         return std::nullopt;
     XoDbObjectIdArray references = entry.path;
     references.append(entry.id);  // can be one too
@@ -93,7 +88,7 @@ std::optional<XoGeMatrix3d> ZelDbPathAnchor::presentHostFrame() const {
 
 ZelRmCString ZelDbPathAnchor::hostText() const {
     const ZelObjectEntry host = hostObject();
-    if (!isPresent(host))
+    if (!host.isPresent())
         return L"an object that cannot be found";
     const ZelRmCString object = xoFormat(L"object %s", Zel::handleText(host.id));
     return host.path.isEmpty() ? object : ZelRmCString(xoFormat(L"%s in %s", object, Zel::pathText(host.path)));

@@ -7,10 +7,15 @@ XoGeMatrix3d ZelObjectEntry::toWorld() const {
     return Zel::pathTransform(path);
 }
 
-XoGeMatrix3d Zel::pathTransform(const XoDbObjectIdArray& path) {
+bool ZelObjectEntry::isPresent() const {
+    return !id.isErased() && std::ranges::none_of(path, [](XoDbObjectId reference) { return reference.isErased(); });
+}
+
+XoGeMatrix3d Zel::pathTransform(const XoDbObjectIdArray& path, bool withErased) {
     XoGeMatrix3d matrix;
     for (XoDbObjectId id : path)
-        if (const XoDbOpened<XoDbBlockReference> reference(id); reference)
+        if (const XoDbOpened<XoDbBlockReference> reference(id, XoDb::OpenMode::ForRead, {.erased = withErased});
+            reference)
             matrix.postMultBy(reference->blockTransform());
     return matrix;
 }

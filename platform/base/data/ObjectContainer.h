@@ -12,6 +12,7 @@ struct ZelObjectEntry {
 
     auto operator<=>(const ZelObjectEntry&) const = default;
     XoGeMatrix3d toWorld() const;  // from the coordinates of the block that contains the object
+    bool isPresent() const;        // whether neither the object nor one of the references is erased
 };
 
 class ZelObjectContainer {
@@ -22,6 +23,7 @@ public:
 };
 
 namespace Zel {
-// Returns the transformation from the innermost block to the world. References that cannot be opened are skipped.
-XoGeMatrix3d pathTransform(const XoDbObjectIdArray& path);
+// Returns the transformation from the innermost block to the world. References that cannot be opened are skipped, and
+// erased ones too, unless `withErased` is set.
+XoGeMatrix3d pathTransform(const XoDbObjectIdArray& path, bool withErased = false);
 }  // namespace Zel

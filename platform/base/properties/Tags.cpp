@@ -30,7 +30,7 @@ std::wstring presentText(const XoDbAttribute& attribute, const ZelObjectEntry& o
     const std::optional<ZelPropertyName> name = propertyShownBy(attribute);
     if (!name)
         return attribute.textString();
-    if (std::ranges::any_of(object.path, [](XoDbObjectId id) { return id.isErased(); }))
+    if (!object.isPresent())
         return kMissingValue;
     return ZelScheduleDataUtils::formattedValue(object, *name).value_or(kMissingValue);
 }

@@ -233,13 +233,17 @@ ErrorStatus XoEdCommandRunner::changeFromPalette(Run& run, XoApDocument& documen
     const ProblemScope problem(run.problem);
     Frame unlisted;
     handle(run, unlisted);
-    bool isBroken = takeBackIfBroken(run, start);
+    const bool isBroken = takeBackIfBroken(run, start);
     xoapDocManager()->unlockDocument(&document);
+    return endModeless(run, start, isBroken) ? ErrorStatus::NotDone : ErrorStatus::Ok;
+}
+
+bool XoEdCommandRunner::endModeless(Run& run, XoDbRestorePoint& start, bool isBroken) {
     attempt(run, [&] { notifyModelessEnd(run.name); });
     isBroken |= takeBackIfBroken(run, start);
     if (isBroken)
         start.restore();  // as in runInFrame
-    return isBroken ? ErrorStatus::NotDone : ErrorStatus::Ok;
+    return isBroken;
 }
 
 void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& activity, XoDbRestorePoint& start) {
@@ -366,13 +370,9 @@ void XoEdCommandRunner::runMenuItem(const std::function<void()>& function) {
     const ProblemScope problem(run.problem);
     Frame unlisted;
     handle(run, unlisted);
-    bool isBroken = takeBackIfBroken(run, start);
-    if (isNested || !(isBroken || start.hasChanges()))
-        return;
-    attempt(run, [&] { notifyModelessEnd(run.name); });
-    isBroken |= takeBackIfBroken(run, start);
-    if (isBroken)
-        start.restore();  // as in runInFrame
+    const bool isBroken = takeBackIfBroken(run, start);
+    if (!isNested && (isBroken || start.hasChanges()))
+        endModeless(run, start, isBroken);
 }
 
 void XoEdCommandRunner::runLisp(const std::wstring& expression) {

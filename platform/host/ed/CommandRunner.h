@@ -107,6 +107,8 @@ private:
     Volo::ErrorStatus carryOut(Run& run);  // the order of events above; the next three are its steps
     Volo::ErrorStatus changeFromPalette(Run& run, XoApDocument& document, XoDbRestorePoint& start);
     void runInFrame(Run& run, XoApDocument& document, Activity& activity, XoDbRestorePoint& start);
+    // Notifies the reactors. Returns true if one of them throws an exception, or if the work has done so.
+    static bool endModeless(Run& run, XoDbRestorePoint& start, bool isBroken);
     template <class Work>
     static void attempt(Run& run, const Work& work);  // Stores what an exception says in the run.
     static bool takeBackIfBroken(Run& run, XoDbRestorePoint& start);

@@ -1,5 +1,7 @@
 #include "host/db/cloning/LongTransaction.h"
 
+#include <ranges>
+
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/cloning/IdMapping.h"
@@ -100,13 +102,10 @@ XoDbObjectId XoDbLongTransaction::originalOf(XoDbObjectId id) const {
 }
 
 XoDbObjectId XoDbLongTransaction::originalPlace(XoDbObjectId id) const {
-    if (const auto saved = m_saved.find(id); saved != m_saved.end())
-        return saved->second.original;
-    const Member* const member = find(id);
+    const XoDbObjectId original = originalOf(id);
     const auto taken = m_placesTaken.find(id);
-    if (taken != m_placesTaken.end() && (!member || present(member->origin).isErased()))
-        return taken->second;
-    return member ? member->origin : XoDbObjectId();
+    const bool hasMoved = taken != m_placesTaken.end() && !m_saved.contains(id) && present(original).isErased();
+    return hasMoved ? taken->second : original;
 }
 
 XoDbObjectId XoDbLongTransaction::placeTakenBy(XoDbObjectId id) const {
@@ -317,6 +316,16 @@ void XoDbLongTransaction::fileForeignIn(XoDbDwgFiler& filer, XoDbObjectId& id) {
         id = XoDbObjectId(kNotLoaded, XoDbHandle(static_cast<uint64_t>(handle)));
 }
 
+void XoDbLongTransaction::fileIdOut(XoDbDwgFiler& filer, XoDbObjectId original) const {
+    filer.writeSoftPointerId(original);
+    fileForeignOut(filer, original);
+}
+
+void XoDbLongTransaction::fileIdIn(XoDbDwgFiler& filer, XoDbObjectId& original) {
+    filer.readSoftPointerId(original);
+    fileForeignIn(filer, original);
+}
+
 void XoDbLongTransaction::fileOriginalsOut(XoDbDwgFiler& filer) const {
     fileForeignOut(filer, m_originBlock);
     for (const Member& member : m_members)
@@ -428,8 +437,7 @@ void XoDbLongTransaction::filePlacesOut(XoDbDwgFiler& filer) const {
     for (const auto& [id, original] : m_placesTaken)
         if (!id.isErased()) {
             filer.writeSoftPointerId(id);
-            filer.writeSoftPointerId(original);
-            fileForeignOut(filer, original);
+            fileIdOut(filer, original);
         }
 }
 
@@ -439,25 +447,21 @@ void XoDbLongTransaction::filePlacesIn(XoDbDwgFiler& filer) {
     for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
         XoDbObjectId id, original;
         filer.readSoftPointerId(id);
-        filer.readSoftPointerId(original);
-        fileForeignIn(filer, original);
+        fileIdIn(filer, original);
         m_placesTaken[id] = original;
     }
 }
 
 void XoDbLongTransaction::filePathsOut(XoDbDwgFiler& filer) const {
-    const auto isUsed = [this](const auto& known) { return !known.first.isErased() || m_saved.contains(known.first); };
-    filer.writeCount(static_cast<size_t>(std::ranges::count_if(m_pathsOfPieces, isUsed)));
-    for (const auto& known : m_pathsOfPieces)
-        if (isUsed(known)) {
-            const auto saved = m_saved.find(known.first);
-            filer.writeSoftPointerId(known.first);
-            fileForeignOut(filer, saved == m_saved.end() ? known.first : saved->second.original);
-            filer.writeCount(known.second.size());
-            for (const XoDbObjectId id : known.second) {
-                filer.writeSoftPointerId(id);
-                fileForeignOut(filer, id);
-            }
+    const auto isUsed = [this](XoDbObjectId piece) { return !piece.isErased() || m_saved.contains(piece); };
+    filer.writeCount(static_cast<size_t>(std::ranges::count_if(std::views::keys(m_pathsOfPieces), isUsed)));
+    for (const auto& [piece, path] : m_pathsOfPieces)
+        if (isUsed(piece)) {
+            filer.writeSoftPointerId(piece);
+            fileForeignOut(filer, originalOf(piece));
+            filer.writeCount(path.size());
+            for (const XoDbObjectId id : path)
+                fileIdOut(filer, id);
         }
 }
 
@@ -465,17 +469,15 @@ void XoDbLongTransaction::filePathsIn(XoDbDwgFiler& filer) {
     size_t count = 0;
     filer.readCount(count);
     for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
-        XoDbObjectId piece, saved;
+        XoDbObjectId piece, saved;  // what a check-in has made of the piece
         size_t steps = 0;
         filer.readSoftPointerId(piece);
         fileForeignIn(filer, saved);
         filer.readCount(steps);
         XoDbObjectIdArray& path = m_pathsOfPieces[piece.isNull() ? saved : piece];  // as in fileOriginalsIn
         for (size_t step = 0; step < steps && filer.status() == ErrorStatus::Ok; ++step) {
-            XoDbObjectId id;
-            filer.readSoftPointerId(id);
-            fileForeignIn(filer, id);
-            path.append(id);
+            path.append(XoDbObjectId());
+            fileIdIn(filer, path.back());
         }
     }
 }

@@ -108,6 +108,8 @@ private:
     void fileOriginalsIn(XoDbDwgFiler& filer);
     void fileForeignOut(XoDbDwgFiler& filer, XoDbObjectId id) const;  // writes 0 for an object of this drawing
     static void fileForeignIn(XoDbDwgFiler& filer, XoDbObjectId& id);
+    void fileIdOut(XoDbDwgFiler& filer, XoDbObjectId original) const;  // of this drawing or of another one
+    static void fileIdIn(XoDbDwgFiler& filer, XoDbObjectId& original);
     void filePlacesOut(XoDbDwgFiler& filer) const;
     void filePlacesIn(XoDbDwgFiler& filer);
     void filePathsOut(XoDbDwgFiler& filer) const;
