@@ -141,7 +141,8 @@ ErrorStatus ZelDbPropertySet::copyValuesFrom(const ZelDbPropertySet& other, Over
     Values values = m_values;
     for (const ZelPropertyDef& property : definition->properties()) {
         const ZelPropertyDef* const source = otherDefinition->property(property.name);
-        if (!source || (overwrite == Overwrite::OnlyDefaults && valueOf(property) != property.defaultData))
+        if (!source || (overwrite == Overwrite::OnlyDefaults && valueOf(property) != property.defaultData) ||
+            (overwrite == Overwrite::AllButIncrements && Zel::isIncrement(property.type)))
             continue;
         if (const std::optional<ZelVariant> value = Zel::valueOfType(other.valueOf(*source), property.type))
             values[property.id] = *value;

@@ -26,7 +26,7 @@ public:
     // property, and if the definition allows no edits.
     Volo::ErrorStatus setAt(uint32_t propertyId, const ZelVariant& value);
 
-    enum class Overwrite { All, OnlyDefaults };
+    enum class Overwrite { All, OnlyDefaults, AllButIncrements };
     // Takes the values of another set, of any definition in any drawing, by property name. Locked ones are taken too.
     Volo::ErrorStatus copyValuesFrom(const ZelDbPropertySet& other, Overwrite overwrite = Overwrite::All);
     // Takes back the values of its former state that a set of the definition `other` could not hold for it.

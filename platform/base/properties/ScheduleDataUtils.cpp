@@ -34,16 +34,6 @@ XoDbObjectId outermostSet(XoDbObjectId object, const XoDbObjectIdArray& path, co
     return {};
 }
 
-// Locked and automatic properties are left out, so a refusal is expected and not reported.
-void copyEditableValues(const ZelDbPropertySet& source, ZelDbPropertySet& target) {
-    const XoDbOpened<ZelDbPropertySetDef> definition(source.definitionId());
-    if (!definition)
-        return;
-    for (const ZelPropertyDef& property : definition->properties())
-        if (ZelVariant value; !Zel::isIncrement(property.type) && source.getAt(property.id, value) == ErrorStatus::Ok)
-            target.setAt(property.id, value);
-}
-
 }  // namespace
 
 // --- Finding sets and values ---
@@ -127,7 +117,9 @@ ErrorStatus ZelScheduleDataUtils::copyPropertySets(const XoDbObject& source, XoD
         const XoDbOpened<ZelDbPropertySet> copy(copyId, OpenMode::ForWrite);
         if (!copy)
             return copy.status();
-        copyEditableValues(*original, *copy);
+        if (const ErrorStatus status = copy->copyValuesFrom(*original, ZelDbPropertySet::Overwrite::AllButIncrements);
+            status != ErrorStatus::Ok)
+            return status;
     }
     return ErrorStatus::Ok;
 }
