@@ -160,6 +160,7 @@ enum : int32_t {
     kAnchorsConverted = 24480,
     kHeldCount = 30367,
     kFollowPiece = 30368,
+    kReleased = 30380,
 };
 }  // namespace Text
 

@@ -1,12 +1,17 @@
 #include "blocks/anchors/CutFollowers.h"
 
-#include "base/anchors/HostCurve.h"
+#include "base/anchors/CurveAnchor.h"
 #include "base/anchors/NodeAnchor.h"
+#include "base/anchors/TagAnchor.h"
+#include "base/entity/EntRef.h"
 #include "base/relations/RelationGraph.h"
 #include "base/session/Session.h"
 #include "blocks/anchors/AnchorTexts.h"
 #include "host/db/Opened.h"
 #include "util/text/CoreTexts.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
 
 namespace {
 
@@ -21,11 +26,8 @@ ZelRelations followersOf(XoDbObjectId curve) {
     return followers;
 }
 
-bool isAnchoredTo(XoDbObjectId object, XoDbObjectId host) {
-    const XoDbOpened<ZelDbAnchorableEntity> entity(object);
-    if (!entity)
-        return false;
-    const ZelOpenedAnchor anchor(*entity);
+bool isAnchoredTo(const ZelDbAnchorableEntity& entity, XoDbObjectId host) {
+    const ZelOpenedAnchor anchor(entity);
     return anchor && anchor->hostId() == host;
 }
 
@@ -35,20 +37,40 @@ void keepRotations(XoDbObjectId layout) {
         const XoDbOpened<ZelDbAnchorableEntity> entity(follower.id);
         if (!entity)
             continue;
-        if (const ZelOpenedAnchor<ZelDbNodeAnchor> anchor(*entity, XoDb::OpenMode::ForWrite); anchor)
+        if (const ZelOpenedAnchor<ZelDbNodeAnchor> anchor(*entity, OpenMode::ForWrite); anchor)
             anchor->takeRotationOf(*entity);
     }
+}
+
+// Returns whether the object can't remain anchored, because the host has become an object of another class.
+bool mustRelease(const ZelDbAnchor& anchor, const XoRxClass& formerClass) {
+    const XoDbObjectId host = anchor.hostId();
+    if (host.runtimeClass() == &formerClass || anchor.isKindOf(ZelDbTagAnchor::desc()))
+        return false;
+    if (anchor.isKindOf(ZelDbPathAnchor::desc()))
+        return formerClass.isDerivedFrom(ZelDbAnchorableEntity::desc()) &&
+               !host.isKindOf(ZelDbAnchorableEntity::desc());
+    return !anchor.isKindOf(ZelDbCurveAnchor::desc()) || !ZelHostCurve::of(host);
 }
 
 }  // namespace
 
 void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces) {
-    if (m_recorded.contains(curve.id()) || followersOf(curve.id()).isEmpty() || !ZelHostCurve::ofBase(curve))
+    const ZelRelations followers = followersOf(curve.id());
+    if (followers.isEmpty() || !m_recorded.emplace(curve.id(), curve.isA()).second)
         return;
-    m_recorded.insert(curve.id());
-    const std::unique_ptr<XoGeCurve3d> shape = curve.geCurve();
-    if (mayLosePieces)
+    for (const ZelRelation& follower : followers)
+        if (const XoDbOpened<ZelDbEntRef> reference(follower.id); reference && reference->entityId() == curve.id())
+            m_references.emplace(follower.id, reference->sourceToShown());
+    const auto shape = ZelHostCurve::ofBase(curve);
+    if (shape && mayLosePieces)
         m_lengths.emplace(curve.id(), shape->length());
+    if (shape)
+        recordLayouts(curve);
+}
+
+void ZelCutFollowers::recordLayouts(const XoDbCurve& curve) {
+    const std::unique_ptr<XoGeCurve3d> shape = curve.geCurve();
     std::vector<XoDbObjectId> bases{curve.id()};  // a layout curve can follow another one
     while (!bases.empty()) {
         const XoDbObjectId base = bases.back();
@@ -62,22 +84,53 @@ void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces) {
     }
 }
 
-void ZelCutFollowers::finish() {
-    m_recorded.clear();
+void ZelCutFollowers::putLayoutsBack() {
     for (const auto& [id, formerNodes] : std::exchange(m_layouts, {})) {
-        if (const XoDbOpened<ZelDbLayoutCurve> layout(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); layout)
+        if (const XoDbOpened<ZelDbLayoutCurve> layout(id, OpenMode::ForWrite, {.onLockedLayer = true}); layout)
             layout->putNodesBack(formerNodes);  // fails only if the base was erased
         keepRotations(id);
     }
+}
+
+int ZelCutFollowers::settleAnchors() const {
+    int released = 0;
+    for (const auto& [host, formerClass] : m_recorded) {
+        if (host.isErased())
+            continue;
+        for (const ZelRelation& follower : followersOf(host)) {
+            XoDbOpened<ZelDbAnchorableEntity> entity(follower.id, OpenMode::ForWrite, {.onLockedLayer = true});
+            if (!entity || !isAnchoredTo(*entity, host))
+                continue;
+            const XoDbObjectId anchor = entity->anchorId();
+            if (mustRelease(*ZelOpenedAnchor(*entity), *formerClass))
+                released += entity->releaseAnchor() == ErrorStatus::Ok;
+            entity.close();
+            Zel::settleAnchor(anchor);  // does nothing for an anchor that was released
+        }
+    }
+    return released;
+}
+
+void ZelCutFollowers::finish() {
+    putLayoutsBack();
+    const int released = settleAnchors();
+    for (const auto& [id, sourceToShown] : std::exchange(m_references, {}))
+        if (const XoDbOpened<ZelDbEntRef> reference(id, OpenMode::ForWrite, {.onLockedLayer = true}); reference)
+            reference->keepShown(sourceToShown);  // fails only if the source was erased
+    m_recorded.clear();
     std::unordered_set<XoDbObjectId> followers;
     for (const auto& [curve, length] : std::exchange(m_lengths, {})) {
         const auto piece = ZelHostCurve::ofBase(curve);
         if (!piece || piece->length() > length - XoGeContext::gTol.equalPoint)
             continue;
-        for (const ZelRelation& follower : followersOf(curve))
-            if (!follower.id.isErased() && !isAnchoredTo(follower.id, curve))
+        for (const ZelRelation& follower : followersOf(curve)) {
+            const XoDbOpened<ZelDbAnchorableEntity> entity(follower.id);
+            if (!follower.id.isErased() && !(entity && isAnchoredTo(*entity, curve)))
                 followers.insert(follower.id);
+        }
     }
+    if (released > 0)
+        zelPrint(ZelAnchors::Text::kReleased, released);
     if (!followers.empty())
         zelPrint(ZelAnchors::Text::kFollowPiece, static_cast<int>(followers.size()));
 }

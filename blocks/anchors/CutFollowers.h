@@ -1,8 +1,9 @@
-// Takes care of the objects that follow a curve, such as layout curves and sections, when a command cuts, extends or
-// explodes it. Objects that are anchored to the curve itself are left to the ZelAnchorReactor.
+// Takes care of the objects that follow a curve, such as layout curves, tags and sections, when a command cuts,
+// extends, explodes or converts it. Objects that are anchored to the curve itself are left to the ZelAnchorReactor
+// while it remains a curve.
 //
-// The first piece of the curve takes over its id, so the followers then follow only that piece. The nodes of layout
-// curves are put back in their places, so that the objects on them don't move.
+// What continues the curve takes over its id, and so the followers. They stay where they are, although the curve can
+// now begin elsewhere or be of another class. What cannot be anchored to that class is released.
 #pragma once
 
 #include <unordered_map>
@@ -15,10 +16,15 @@ class ZelCutFollowers {
 public:
     // Must be called before the curve changes. `mayLosePieces` is false if the user chooses what remains of the curve.
     void record(const XoDbCurve& curve, bool mayLosePieces);
-    void finish();  // also prints how many objects have lost pieces of what they follow
+    void finish();  // also prints how many objects were released, and how many have lost pieces of what they follow
 
 private:
+    void recordLayouts(const XoDbCurve& curve);
+    void putLayoutsBack();
+    int settleAnchors() const;  // returns the number of released objects
+
     std::unordered_map<XoDbObjectId, double> m_lengths;  // of the recorded curves that may lose pieces
-    std::unordered_set<XoDbObjectId> m_recorded;
+    std::unordered_map<XoDbObjectId, const XoRxClass*> m_recorded;
     std::unordered_map<XoDbObjectId, std::vector<ZelDbLayoutCurve::PlacedNode>> m_layouts;  // their former nodes
+    std::unordered_map<XoDbObjectId, XoGeMatrix3d> m_references;  // where entity references showed the curves
 };

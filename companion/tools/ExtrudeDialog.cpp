@@ -6,7 +6,6 @@
 #include "base/units/Units.h"
 #include "companion/dialogs/DialogRow.h"
 #include "host/db/Database.h"
-#include "host/db/cloning/LongTransaction.h"
 #include "host/ed/script/ScriptText.h"
 #include "system/process/Output.h"
 #include "ui/cmd/CommandGroup.h"
@@ -19,7 +18,7 @@ namespace {
 constexpr const wchar_t *kHeight = L"height", *kErase = L"erase";
 constexpr Zel::RoundLength kDefaultHeight{96, 2400};
 
-ErrorStatus extrude(XoDbObjectId curve, double height, XoDbObjectId& id) {
+ErrorStatus extrude(XoDbObjectId curve, double height, bool replaces, XoDbObjectId& id) {
     XoGeMatrix3d worldToPlane;
     const auto ring = Zel::isProfileCurve(curve) ? ZelGeRing::fromCurve(curve, worldToPlane, true) : nullptr;
     if (!ring)
@@ -32,7 +31,7 @@ ErrorStatus extrude(XoDbObjectId curve, double height, XoDbObjectId& id) {
     element->initFromDatabase(xodbWorkingDatabase());
     element->setCoordinateSystem(worldToPlane.inverse() * XoGeMatrix3d::translation({centroid.x, centroid.y, 0}));
     const ErrorStatus status = element->setExtrusion(profile, height);
-    return status == ErrorStatus::Ok ? Zel::appendToCurrentSpace(std::move(element), &id) : status;
+    return status == ErrorStatus::Ok ? Zel::addConverted(std::move(element), curve, replaces, &id) : status;
 }
 
 ErrorStatus extrudeLinework(ZelDialogForm& form) {
@@ -44,18 +43,18 @@ ErrorStatus extrudeLinework(ZelDialogForm& form) {
     const bool erases = form.flag(kErase);
     if (prompt.go() != PromptResult::Value)
         return ErrorStatus::RefusedByUser;
-    XoDbObjectIdArray extruded;
+    int extruded = 0;
+    XoDbObjectIdArray locked;
     for (const XoDbObjectId curve : prompt.selectedIds()) {
         XoDbObjectId element;
-        if (extrude(curve, height, element) != ErrorStatus::Ok)
+        if (extrude(curve, height, erases, element) != ErrorStatus::Ok)
             continue;
-        extruded.append(curve);
-        if (erases)
-            xodbTakePlaceInEdits({element}, {curve});
+        ++extruded;
+        if (erases && element != curve)
+            locked.append(curve);
     }
-    if (erases)
-        ZelUiCmd::eraseObjects(extruded);
-    xoutPrintf(L"\nCurves extruded: %d of %d.", extruded.length(), prompt.selectedIds().length());
+    ZelUiCmd::eraseObjects(locked);  // only reports them
+    xoutPrintf(L"\nCurves extruded: %d of %d.", extruded, prompt.selectedIds().length());
     return ErrorStatus::Ok;
 }
 const ZelDialogRow kExtrude(L"ZelExtrudeLinework", {{kHeight}, {kErase, L"no", L"erase the linework"}},

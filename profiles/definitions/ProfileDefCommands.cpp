@@ -133,8 +133,7 @@ std::optional<ZelUiCmdProfileDef::Placement> ZelUiCmdProfileDef::askForPlacement
 
 void ZelUiCmdProfileDef::profileAsPolyline() {
     if (const auto placement = askForPlacement())
-        zelPrint(ZelPolygon::PolylinesMade,
-                 ZelUiCmdPolygon::appendPolylines(placement->profile, placement->toWorld).length());
+        zelPrint(ZelPolygon::PolylinesMade, ZelUiCmdPolygon::appendPolylines(placement->profile, placement->toWorld));
 }
 
 // --- The command-line editor ---

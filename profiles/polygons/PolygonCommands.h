@@ -40,7 +40,8 @@ public:
     // A copy has its location at the profile's first vertex. The polygon keeps its own, since tags and other objects
     // follow it. Returns NullProfile for null.
     static Volo::ErrorStatus applyProfile(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuse);
-    // Makes one polygon for each separate area of the profile. Only the first area may reuse `polygon`.
+    // Makes one polygon for each separate area of the profile. Only the first area may reuse `polygon`. The new ones
+    // get its place in the draw order.
     static Volo::ErrorStatus applyProfilePieces(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuseFirst);
 
     // --- PolygonConversions.cpp ---
@@ -48,19 +49,20 @@ public:
     static void polygonConvertCmdLine();
     static void polygonToolToPline();
     static void polygonAsPolyline();
-    // Appends a polyline for each ring of the profile, and returns those that could be appended.
-    static XoDbObjectIdArray appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld);
+    // Appends a polyline for each ring of the profile, and returns their number.
+    static int appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld);
     // The dialog form shows the new polygons in the properties palette, the command-line form asks for their style.
     static void convert(bool isDialogForm);
     static int askConversionTarget(int32_t& target);  // Returns a PromptResult.
     // Asks for polylines and converts them to copies of `pattern`. Without `isStyled` the pattern's style is kept.
-    static void convertPolylines(bool showsPalette, const ZelDbPolygon& pattern, bool isStyled);
-    // Appends the ids of the converted sources to `converted`, and those of their polygons to `polygons` in the same
-    // order. Prints how many objects were left out. Returns InvalidInput, and converts nothing, if the user names no
-    // style.
+    // Returns false if it has converted none.
+    static bool convertPolylines(bool showsPalette, const ZelDbPolygon& pattern, bool isStyled);
+    // Appends the ids of the converted sources to `converted`. With `replaces`, the polygons take the places and ids of
+    // their sources, except for those on locked layers. Prints how many objects were left out. Returns InvalidInput,
+    // and converts nothing, if the user names no style.
     static Volo::ErrorStatus convertObjectsToPolygons(const XoDbObjectIdArray& sources, XoDbObjectIdArray& converted,
                                                       const ZelDbPolygon& pattern, bool showsPalette, bool isStyled,
-                                                      XoDbObjectIdArray* polygons = nullptr);
+                                                      bool replaces = false);
     // Returns InvalidInput after a cancel or an unknown name. Leaves `style` unchanged in a drawing without styles.
     static Volo::ErrorStatus askPolygonStyle(XoDbObjectId& style);
     static void getPolygonStyles(ZelStrObjIdList& styles);  // Lists those of the working drawing.

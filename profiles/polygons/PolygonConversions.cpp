@@ -2,7 +2,6 @@
 #include "base/profiles/Polygon.h"
 #include "base/profiles/PolygonStyle.h"
 #include "host/db/Opened.h"
-#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Polyline.h"
 #include "profiles/definitions/ProfileDefTexts.h"
 #include "profiles/polygons/PolygonCommands.h"
@@ -42,14 +41,14 @@ std::unique_ptr<ZelDbPolygon> makePattern() {
 // --- To polygons ---
 
 void ZelUiCmdPolygon::convert(bool isDialogForm) {
-    const ZelPreparedChanges preparations(xodbWorkingDatabase());
+    ZelPreparedChanges preparations(xodbWorkingDatabase());
     int32_t target = kPolylines;
     if (askConversionTarget(target) != PromptResult::Value)
         return;
     if (target == kProfile)
         convertProfileDefinition(isDialogForm, *makePattern());
-    else
-        convertPolylines(isDialogForm, *makePattern(), true);
+    else if (convertPolylines(isDialogForm, *makePattern(), true))
+        preparations.keep();
 }
 
 int ZelUiCmdPolygon::askConversionTarget(int32_t& target) {
@@ -63,26 +62,28 @@ int ZelUiCmdPolygon::askConversionTarget(int32_t& target) {
     return choice ? PromptResult::Value : PromptResult::Cancelled;
 }
 
-void ZelUiCmdPolygon::convertPolylines(bool showsPalette, const ZelDbPolygon& pattern, bool isStyled) {
+bool ZelUiCmdPolygon::convertPolylines(bool showsPalette, const ZelDbPolygon& pattern, bool isStyled) {
     ZelUiPrEntitySet selection(zelText(Text::SelectPolylines));
     selection.addAllowedClass(XoDbPolyline::desc());
     bool erases = false;
     if (selection.go() != PromptResult::Value ||
         Zelu::getYesNo(zelText(Text::EraseConverted).c_str(), erases, false) != PromptResult::Value)
-        return;
-    XoDbObjectIdArray converted, polygons;
+        return false;
+    XoDbObjectIdArray converted;
     const ErrorStatus status =
-        convertObjectsToPolygons(selection.selectedIds(), converted, pattern, showsPalette, isStyled, &polygons);
-    if (status != ErrorStatus::Ok || !erases)
-        return;
-    for (int i = 0; i < converted.length(); ++i)
-        xodbTakePlaceInEdits({polygons[i]}, {converted[i]});
-    eraseObjects(converted);
+        convertObjectsToPolygons(selection.selectedIds(), converted, pattern, showsPalette, isStyled, erases);
+    if (status != ErrorStatus::Ok || converted.isEmpty())
+        return false;
+    if (erases) {
+        std::erase_if(converted, [](XoDbObjectId id) { return id.isKindOf(ZelDbPolygon::desc()); });
+        eraseObjects(converted);  // They are on locked layers, which this reports.
+    }
+    return true;
 }
 
 ErrorStatus ZelUiCmdPolygon::convertObjectsToPolygons(const XoDbObjectIdArray& sources, XoDbObjectIdArray& converted,
                                                       const ZelDbPolygon& pattern, bool showsPalette, bool isStyled,
-                                                      XoDbObjectIdArray* made) {
+                                                      bool replaces) {
     std::vector<std::pair<XoDbObjectId, std::unique_ptr<ZelDbPolygon>>> conversions;
     int notClosed = 0, withoutOutline = 0;
     for (const XoDbObjectId source : sources) {
@@ -101,7 +102,8 @@ ErrorStatus ZelUiCmdPolygon::convertObjectsToPolygons(const XoDbObjectIdArray& s
     for (auto& [source, polygon] : conversions) {
         polygon->setStyleId(style);
         XoDbObjectId id;
-        if (const ErrorStatus status = Zel::appendToCurrentSpace(std::move(polygon), &id); status != ErrorStatus::Ok) {
+        if (const ErrorStatus status = Zel::addConverted(std::move(polygon), source, replaces, &id);
+            status != ErrorStatus::Ok) {
             zelBaseReportStatus(status);
             continue;
         }
@@ -115,8 +117,6 @@ ErrorStatus ZelUiCmdPolygon::convertObjectsToPolygons(const XoDbObjectIdArray& s
     printCount(Text::NotClosed, notClosed);
     printCount(Text::WithoutOutline, withoutOutline);
     printCount(Text::Converted, polygons.length());
-    if (made)
-        made->append(polygons);
     return ErrorStatus::Ok;
 }
 
@@ -161,25 +161,31 @@ void ZelUiCmdPolygon::polygonConvertCmdLine() {
 }
 
 void ZelUiCmdPolygon::polygonToolToPline() {
-    const ZelPreparedChanges preparations(xodbWorkingDatabase());
+    ZelPreparedChanges preparations(xodbWorkingDatabase());
     const std::unique_ptr<ZelDbPolygon> pattern = makePattern();
-    if (propertiesPaletteRequest5(pattern.get()))
-        convertPolylines(false, *pattern, false);
+    if (propertiesPaletteRequest5(pattern.get()) && convertPolylines(false, *pattern, false))
+        preparations.keep();
 }
 
 // --- From polygons ---
 
-XoDbObjectIdArray ZelUiCmdPolygon::appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld) {
-    XoDbObjectIdArray polylines;
+// Returns a polyline for each ring of the profile.
+static std::vector<std::unique_ptr<XoDbEntity>> makePolylines(const ZelGeProfile& profile,
+                                                              const XoGeMatrix3d& toWorld) {
+    std::vector<std::unique_ptr<XoDbEntity>> polylines;
     for (int i = 0; i < profile.ringCount(); ++i) {
-        std::unique_ptr<XoDbPolyline> polyline = profile.ringAt(i)->makePolyline();
-        polyline->setDatabaseDefaults(xodbWorkingDatabase());
-        polyline->transformBy(toWorld);
-        XoDbObjectId id;
-        if (Zel::appendToCurrentSpace(std::move(polyline), &id) == ErrorStatus::Ok)
-            polylines.append(id);
+        polylines.push_back(profile.ringAt(i)->makePolyline());
+        polylines.back()->setDatabaseDefaults(xodbWorkingDatabase());
+        polylines.back()->transformBy(toWorld);
     }
     return polylines;
+}
+
+int ZelUiCmdPolygon::appendPolylines(const ZelGeProfile& profile, const XoGeMatrix3d& toWorld) {
+    int appended = 0;
+    for (auto& polyline : makePolylines(profile, toWorld))
+        appended += Zel::appendToCurrentSpace(std::move(polyline)) == ErrorStatus::Ok;
+    return appended;
 }
 
 void ZelUiCmdPolygon::polygonAsPolyline() {
@@ -190,18 +196,21 @@ void ZelUiCmdPolygon::polygonAsPolyline() {
         return;
     int made = 0, locked = 0;
     for (const XoDbObjectId id : selection.selectedIds()) {
-        const XoDbOpened<ZelDbPolygon> polygon(id, XoDb::OpenMode::ForWrite);
+        XoDbOpened<ZelDbPolygon> polygon(id, XoDb::OpenMode::ForWrite);
         if (!polygon) {
             ++locked;
             continue;
         }
         const auto profile = polygon->profile();
-        const XoDbObjectIdArray polylines =
-            profile ? appendPolylines(*profile, polygon->localToWorld()) : XoDbObjectIdArray();
-        if (erases && (!profile || polylines.length() == profile->ringCount())) {
-            xodbTakePlaceInEdits(polylines, {id});
-            polygon->erase();
+        const XoGeMatrix3d toWorld = polygon->localToWorld();
+        polygon.close();
+        if (!erases) {
+            made += profile ? appendPolylines(*profile, toWorld) : 0;
+            continue;
         }
+        XoDbObjectIdArray polylines;
+        zelBaseReportStatus(Zel::replaceByHeirs(
+            id, profile ? makePolylines(*profile, toWorld) : std::vector<std::unique_ptr<XoDbEntity>>(), &polylines));
         made += polylines.length();
     }
     printCount(Text::LockedPolygons, locked);

@@ -1,11 +1,14 @@
-// Commands that cut and combine polygons. Shapes are combined in the coordinates of the first polygon, and new polygons
-// copy its properties.
+// Commands that cut and combine polygons. Shapes are combined in the coordinates of the first polygon. If that one is
+// to be replaced, it becomes the first area of the result, so that it keeps its tags and all else that refers to it.
+// New polygons copy its properties.
 #include "base/data/Append.h"
 #include "base/profiles/Polygon.h"
 #include "base/properties/ScheduleDataUtils.h"
 #include "base/units/Ucs.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/LongTransaction.h"
+#include "host/db/objects/SortentsTable.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "host/gs/Screen.h"
 #include "profiles/polygons/PolygonCommands.h"
 #include "profiles/polygons/PolygonTexts.h"
@@ -167,7 +170,7 @@ bool hasFailed(XoGeOutcome outcome) {
 }
 
 // Adds a copy of the polygon that has this profile, with its location at the profile's first vertex.
-ErrorStatus addPiece(const ZelDbPolygon& polygon, const ZelGeProfile& profile) {
+ErrorStatus addPiece(const ZelDbPolygon& polygon, const ZelGeProfile& profile, XoDbObjectId& id) {
     const ZelGeRing* const ring = profile.ringAt(0);
     const ZelGeSegment* const segment = ring ? ring->segmentAt(0) : nullptr;
     const XoGeVector2d start = segment ? segment->start().asVector() : XoGeVector2d();
@@ -178,7 +181,6 @@ ErrorStatus addPiece(const ZelDbPolygon& polygon, const ZelGeProfile& profile) {
     ErrorStatus status = piece->setProfile(std::move(moved));
     if (status == ErrorStatus::Ok)
         status = piece->setLocation(polygon.localToWorld() * XoGePoint3d(start.x, start.y, 0));
-    XoDbObjectId id;
     if (status == ErrorStatus::Ok)
         status = Zel::appendToCurrentSpace(std::move(piece), &id);
     if (status != ErrorStatus::Ok)
@@ -193,18 +195,26 @@ ErrorStatus addPiece(const ZelDbPolygon& polygon, const ZelGeProfile& profile) {
 ErrorStatus ZelUiCmdPolygon::applyProfile(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuse) {
     if (!profile)
         return ErrorStatus::NullProfile;
-    return reuse ? polygon.setProfile(std::make_unique<ZelGeProfile>(*profile)) : addPiece(polygon, *profile);
+    XoDbObjectId id;
+    return reuse ? polygon.setProfile(std::make_unique<ZelGeProfile>(*profile)) : addPiece(polygon, *profile, id);
 }
 
 ErrorStatus ZelUiCmdPolygon::applyProfilePieces(ZelDbPolygon& polygon, const ZelGeProfile* profile, bool reuseFirst) {
     if (!profile)
         return ErrorStatus::NullProfile;
+    const XoDbObjectId space = currentSpaceId();
+    const XoDbObjectIdArray drawOrder = xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(space));
+    XoDbOrigins origins;
     for (const auto& piece : profile->splitAreas()) {
-        const ErrorStatus status = applyProfile(polygon, piece.get(), std::exchange(reuseFirst, false));
+        XoDbObjectId id;
+        const ErrorStatus status =
+            std::exchange(reuseFirst, false) ? applyProfile(polygon, piece.get(), true) : addPiece(polygon, *piece, id);
         if (status != ErrorStatus::Ok)
             return status;
+        if (!id.isNull())
+            origins[id] = polygon.id();
     }
-    return ErrorStatus::Ok;
+    return origins.empty() ? ErrorStatus::Ok : xodbTakePlacesOfOrigins(space, drawOrder, origins);
 }
 
 void ZelUiCmdPolygon::polygonOp() {
@@ -296,9 +306,10 @@ void ZelUiCmdPolygon::polygonOpSubtract() {
     ZelGeProfile rest;
     if (!pair || hasFailed(ZelGeProfile::subtract(pair.firstShape, pair.secondShape, pair.tolerance, rest)))
         return;
-    if (const ErrorStatus status = applyProfilePieces(*pair.first, &rest, false); status != ErrorStatus::Ok)
+    const bool isLeft = rest.ringCount() > 0;
+    const ErrorStatus status = isLeft ? applyProfilePieces(*pair.first, &rest, true) : pair.first->erase();
+    if (status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);
-    pair.first->erase();
     if (asked.erases)
         pair.second->erase();
 }
@@ -314,12 +325,13 @@ void ZelUiCmdPolygon::polygonOpIntersect() {
     const XoGeOutcome outcome = ZelGeProfile::intersect(pair.firstShape, pair.secondShape, pair.tolerance, common);
     if (hasFailed(outcome))
         return;
-    if (outcome == XoGeOutcome::empty)
-        zelPrintFailure(Text::Apart);
-    else if (const ErrorStatus status = applyProfile(*pair.first, &common, false); status != ErrorStatus::Ok)
+    ErrorStatus status = ErrorStatus::Ok;
+    if (outcome != XoGeOutcome::empty)
+        status = applyProfile(*pair.first, &common, asked.erases);
+    else if (zelPrintFailure(Text::Apart); asked.erases)
+        status = pair.first->erase();
+    if (status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);
-    if (asked.erases) {
-        pair.first->erase();
+    if (asked.erases)
         pair.second->erase();
-    }
 }

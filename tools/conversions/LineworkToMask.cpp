@@ -11,7 +11,6 @@
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/cloning/LongTransaction.h"
 #include "host/ed/selection/Selection.h"
 #include "tools/conversions/ConversionCommands.h"
 #include "tools/conversions/ConversionTexts.h"
@@ -111,20 +110,24 @@ ErrorStatus addDefinition(ZelDict& definitions, const ZelRmCString& name, const 
     return status == ErrorStatus::Ok ? definition.release()->close() : status;
 }
 
-ErrorStatus addMask(XoDbObjectId definition, const XoGeMatrix3d& frame, XoDbObjectId& id) {
-    auto mask = std::make_unique<ZelDbMaskBlockRef>();
-    mask->initFromDatabase(xodbWorkingDatabase());
-    ErrorStatus status = mask->setDefinition(definition);
-    if (status == ErrorStatus::Ok)
-        status = mask->setCoordinateSystem(frame);
-    return status == ErrorStatus::Ok ? Zel::appendToCurrentSpace(std::move(mask), &id) : status;
-}
-
 ErrorStatus copyPropertySets(XoDbObjectId curve, XoDbObjectId mask) {
     const XoDbOpened<XoDbObject> source(curve), target(mask, OpenMode::ForWrite, {.onLockedLayer = true});
     if (!source || !target)
         return source ? target.status() : source.status();
     return ZelScheduleDataUtils::copyPropertySets(*source, *target);
+}
+
+// With `replaces`, the mask takes the place of the curve. Otherwise it only gets its property data.
+ErrorStatus addMask(XoDbObjectId definition, const XoGeMatrix3d& frame, XoDbObjectId curve, bool replaces,
+                    XoDbObjectId& id) {
+    auto mask = std::make_unique<ZelDbMaskBlockRef>();
+    mask->initFromDatabase(xodbWorkingDatabase());
+    ErrorStatus status = mask->setDefinition(definition);
+    if (status == ErrorStatus::Ok)
+        status = mask->setCoordinateSystem(frame);
+    if (status == ErrorStatus::Ok)
+        status = Zel::addConverted(std::move(mask), curve, replaces, &id);
+    return status == ErrorStatus::Ok && id != curve ? copyPropertySets(curve, id) : status;
 }
 
 // --- Attaching ---
@@ -196,15 +199,15 @@ void ZelUiCmdPlineExt::convertToMaskBlock() {
     XoDbObjectId definition, mask;
     ErrorStatus status = addDefinition(definitions, options.name, linework, definition);
     if (status == ErrorStatus::Ok)
-        status = addMask(definition, maskFrame(linework), mask);
+        status = addMask(definition, maskFrame(linework), curves.front(), options.eraseLinework, mask);
     if (status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);
-    zelBaseReportStatus(copyPropertySets(curves.front(), mask));
 
     attach(mask, *objects);
     if (options.eraseLinework) {
-        xodbTakePlaceInEdits({mask}, linework.curves());
-        eraseObjects(linework.curves());
+        XoDbObjectIdArray others = linework.curves();
+        others.remove(mask);
+        eraseObjects(others);
     }
     Zelu::setPickfirstId(mask);
 }

@@ -106,6 +106,27 @@ ErrorStatus ZelDbEntRef::placeOverSource(const XoGePoint3d& point) {
     return status;
 }
 
+XoGeMatrix3d ZelDbEntRef::sourceToShown() const {
+    const XoDbOpened<XoDbEntity> source(m_source);
+    return source ? localToWorld() * sourceToOwn(*source) : XoGeMatrix3d();
+}
+
+ErrorStatus ZelDbEntRef::keepShown(const XoGeMatrix3d& sourceToShown) {
+    const XoDbOpened<XoDbEntity> source(m_source);
+    if (!source)
+        return source.status();
+    const XoGeMatrix3d toOwn = worldToLocal() * sourceToShown;
+    if (Zel::isSameFrame(sourceToOwn(*source), toOwn))
+        return ErrorStatus::Ok;
+    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    m_isBaseAtEnd = isNearerToEnd(*source, toOwn.inverse() * XoGePoint3d::kOrigin);
+    const XoGeMatrix3d fromFrame = toOwn * frameOf(*source, m_isBaseAtEnd);
+    m_baseOffset = -fromFrame.translation();
+    m_turnBack = Zel::frameAt(fromFrame, {});
+    return ErrorStatus::Ok;
+}
+
 // A plain source has turned in its own coordinates, since these have no directions.
 ErrorStatus ZelDbEntRef::transformedWithSource(const XoGeMatrix3d& matrix, bool hasScaledSizes) {
     const XoDbOpened<XoDbEntity> source(m_source);
@@ -159,13 +180,17 @@ void Zel::keepShownEntities(const XoDbObjectIdArray& transformed, const XoGeMatr
 
 // --- Drawing ---
 
+// Returns the transform from the world coordinates of the source to those of this reference.
+XoGeMatrix3d ZelDbEntRef::sourceToOwn(const XoDbEntity& source) const {
+    return XoGeMatrix3d::translation(-m_baseOffset) * m_turnBack * frameOf(source, m_isBaseAtEnd).inverse();
+}
+
 void ZelDbEntRef::drawSource(ZelStreamVolo& stream) const {
     const XoFlagScope drawing(m_isDrawing);
     if (drawing.wasSet())
         return;  // the source contains this reference
     if (const XoDbOpened<XoDbEntity> source(m_source); source) {
-        stream.pushModelTransform(XoGeMatrix3d::translation(-m_baseOffset) * m_turnBack *
-                                  frameOf(*source, m_isBaseAtEnd).inverse());
+        stream.pushModelTransform(sourceToOwn(*source));
         streamAsVisible(*source, stream);
         stream.popModelTransform();
     }

@@ -27,6 +27,12 @@ public:
     // Places the reference exactly over its source, with `point` as both the base point and the insertion point.
     Volo::ErrorStatus placeOverSource(const XoGePoint3d& point);
 
+    // The transform from the place of the source to where the reference shows it, in world coordinates.
+    XoGeMatrix3d sourceToShown() const;
+    // Keeps the picture where it was, also if the source now begins elsewhere or is of another class. Takes what
+    // sourceToShown returned before that change.
+    Volo::ErrorStatus keepShown(const XoGeMatrix3d& sourceToShown);
+
     // Call this after the reference and its source were both transformed by the matrix, if it shows a plain entity,
     // directly or through other references. The picture would otherwise be turned twice. `hasScaledSizes` says whether
     // the sizes of the reference were scaled too.
@@ -47,6 +53,7 @@ protected:
 
 private:
     bool leadsBackHere(XoDbObjectId source) const;
+    XoGeMatrix3d sourceToOwn(const XoDbEntity& source) const;
     void drawSource(ZelStreamVolo& stream) const;  // in own coordinates
     void setBasePoint(const XoDbEntity& source, const XoGePoint3d& point);
 

@@ -62,7 +62,8 @@ ZelConnectionGraph* ZelConnectionGraph::of(XoDbDatabase* db) {
 }
 
 void ZelConnectionGraph::note(const XoDbObject* object) {
-    m_isOutdated = m_isOutdated || object->isKindOf(ZelDbWall::desc());
+    // Another object can have taken the place of a wall.
+    m_isOutdated = m_isOutdated || object->isKindOf(ZelDbWall::desc()) || m_connections.contains(object->id());
 }
 
 void ZelConnectionGraph::rebuild(bool onlyIfOutdated) {

@@ -37,7 +37,8 @@ ZelRelationGraph::ZelRelationGraph(XoDbDatabase* db) : m_database(db) {
 }
 
 void ZelRelationGraph::mark(const XoDbObject* object) {
-    if (m_isBuilt && isProductClass(object->isA()))
+    // Another object can have taken the place of a product object.
+    if (m_isBuilt && (isProductClass(object->isA()) || m_sources.contains(object->id())))
         m_marked.insert(object->id());
 }
 

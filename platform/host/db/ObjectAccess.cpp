@@ -4,6 +4,7 @@
 #include "host/db/LayerReads.h"
 #include "host/db/ObjectExtras.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/filing/IdFilers.h"
 #include "host/db/filing/ProxyObjects.h"
 #include "host/db/tables/SymbolTables.h"
 #include "host/rx/CaughtException.h"
@@ -293,6 +294,16 @@ void XoDbObjectAccess::copyAttachedData(const XoDbObject& from, XoDbObject& to) 
     to.extras().persistentReactors = from.extras().persistentReactors;
 }
 
+// Erases the vertices, anchor and so on that belong to the object, but not what is attached to it.
+static void eraseOwned(const XoDbObject& object) {
+    XoDbIdCollector ids;
+    object.dwgOut(&ids);
+    ids.hardOwned.remove(object.extensionDictionaryId());
+    for (const XoDbObjectId id : ids.hardOwned)
+        if (const XoDbWriteScope<XoDbObject> owned(id); owned)
+            owned->erase();
+}
+
 ErrorStatus XoDbObjectAccess::handOver(XoDbObjectId id, std::unique_ptr<XoDbEntity>& heir) {
     XoDbObject* former = nullptr;
     ErrorStatus status = open(former, id, XoDbEntity::desc(), XoDb::OpenMode::ForWrite, false, false, false);
@@ -305,9 +316,7 @@ ErrorStatus XoDbObjectAccess::handOver(XoDbObjectId id, std::unique_ptr<XoDbEnti
         close(*former);
         return status;
     }
-    for (const XoDbObjectId part : xoCast<XoDbEntity>(former)->subentityIds())
-        if (const XoDbWriteScope<XoDbObject> opened(part); opened)
-            opened->erase();
+    eraseOwned(*former);
     copyAttachedData(*former, *heir);
     if (former->m_extras)
         heir->extras().extensionDictionary = former->m_extras->extensionDictionary;

@@ -33,15 +33,15 @@ TEST_F(PolygonsTest, OperationsCutAndCombinePolygons) {
          "A 0,0 100,100 6400; B 40,40 50,50 50", L"A hole"},
         {"join itself", square, "", L"ZelPolygonOpJoin 0,50 50,0 ", "A 0,0 100,100 10000", L"the same polygon"},
         {"subtract a bar", square, "40,-10 60,-10 60,110 40,110", L"ZelPolygonOpSubtract 0,50 60,-5 \n",
-         "B 40,-10 60,110 2400; + 0,0 40,100 4000; + 60,0 100,100 4000"},
+         "A 0,0 40,100 4000; B 40,-10 60,110 2400; + 60,0 100,100 4000"},
         {"subtract a part", square, "10,10 30,10 30,30 10,30", L"ZelPolygonOpSubtract 0,50 10,20 Yes ",
-         "+ 0,0 100,100 9600"},
+         "A 0,0 100,100 9600"},
         {"subtract more than there is", square, "-10,-10 110,-10 110,110 -10,110",
          L"ZelPolygonOpSubtract 0,50 -10,50 \n", "B -10,-10 110,110 14400"},
         {"intersect", square, "50,50 150,50 150,150 50,150", L"ZelPolygonOpIntersect 0,50 150,60 \n",
          "A 0,0 100,100 10000; B 50,50 150,150 10000; + 50,50 100,100 2500"},
         {"intersect and erase", square, "50,50 150,50 150,150 50,150", L"ZelPolygonOpIntersect 0,50 150,60 Yes ",
-         "+ 50,50 100,100 2500"},
+         "A 50,50 100,100 2500"},
         {"intersect what is far", square, "300,0 400,0 400,100", L"ZelPolygonOpIntersect 0,50 350,0 Yes ", "",
          L"don't meet"},
     };
@@ -96,7 +96,7 @@ TEST_F(PolygonsTest, SubtractHandlesPolygonsDrawnInDifferentUcs) {
     run(L"ZelPolygonAdd -60,-10 60,-10 60,10 -60,10 \nUCS World ");
     ASSERT_EQ(drawing(), "+ 0,0 100,100 10000; + 40,-10 60,110 2400");
     run(L"ZelPolygonOpSubtract 0,50 60,-5 \n");
-    EXPECT_EQ(drawing(), "+ 40,-10 60,110 2400; + 0,0 40,100 4000; + 60,0 100,100 4000");
+    EXPECT_EQ(drawing(), "+ 0,0 40,100 4000; + 40,-10 60,110 2400; + 60,0 100,100 4000");
 }
 
 TEST_F(PolygonsTest, EdgesFarFromOriginCoincide) {
@@ -105,7 +105,7 @@ TEST_F(PolygonsTest, EdgesFarFromOriginCoincide) {
         std::vector<double> areas;
     } cases[] = {
         {L"ZelPolygonOpJoin 0,5 20.7,5 ", {213.21}},
-        {L"ZelPolygonOpSubtract 0,5 20.7,5 \n", {109.18, 104.03}},
+        {L"ZelPolygonOpSubtract 0,5 20.7,5 \n", {104.03, 109.18}},
         {L"ZelPolygonOpIntersect 0,5 20.7,5 \n", {104.03, 109.18}},
         {L"ZelPolygonOpTrim 5,10.3 20,10.3 0,5 ", {104.03, 109.18}},
     };

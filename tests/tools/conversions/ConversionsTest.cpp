@@ -94,7 +94,7 @@ TEST_F(Conversions, TheMaskCoversTheLineworkWhereverTheUcsIs) {
         answer(L"ZelUiDlgMaskBlockWSHT", {{L"erase", L"yes"}, {L"crossing", L"yes"}});
         runOn({hole, outer}, L"ZelConvertLineworkToMaskBlock ");
 
-        EXPECT_TRUE(hole.isErased() && outer.isErased());
+        EXPECT_TRUE(hole.isKindOf(ZelDbMaskBlockRef::desc()) && outer.isErased());
         EXPECT_EQ(attachments(onLastEdge), representations(ZelDbPolygon::desc()));
         EXPECT_EQ(attachments(onBothRings), representations(ZelDbPolygon::desc()));
         EXPECT_EQ(attachments(betweenRings) + attachments(last()), 0);
@@ -128,7 +128,7 @@ TEST_F(Conversions, MaskSelectionKeepsCurvesThatCannotBeUsed) {
     const std::wstring printed = output();
     EXPECT_NE(printed.find(L"left out: 2."), std::wstring::npos);
     EXPECT_NE(printed.find(L"crosses another"), std::wstring::npos);
-    EXPECT_TRUE(outer.isErased());
+    EXPECT_TRUE(outer.isKindOf(ZelDbMaskBlockRef::desc()));
     EXPECT_FALSE(crossing.isErased() || tangled.isErased());
     EXPECT_EQ(attachments(cube), representations(ZelDbMassElem::desc()));
     EXPECT_EQ(Zel::propertySetsOf(*XoDbOpened<XoDbObject>(masks().at(0))).length(), 1);

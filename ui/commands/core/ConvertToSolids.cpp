@@ -5,7 +5,6 @@
 #include "base/display/DisplayManager.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
-#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Faces.h"
 #include "host/gs/ViewState.h"
 #include "host/rx/ResultBuffer.h"
@@ -61,8 +60,8 @@ std::unique_ptr<XoDb3dSolid> solidOf(XoDbObjectId id, ZelStreamBody& stream) {
     return solid;
 }
 
-// Returns the objects whose solids were appended. With `replaces`, the solids take their place.
-XoDbObjectIdArray convert(const XoDbObjectIdArray& objects, XoDbDatabase* database, bool replaces) {
+// Returns the number of solids. With `replaces`, they take the places of the objects.
+int convert(const XoDbObjectIdArray& objects, XoDbDatabase* database, bool replaces) {
     const ZelObjectToucher toucher(objects);
     ZelDisplayManager* manager = zelBaseDisplayManager(zelBaseSession(), database);
     const XoDbOpened<ZelDbDispRepConfig> configuration(manager ? manager->currentConfiguration() : XoDbObjectId());
@@ -71,16 +70,14 @@ XoDbObjectIdArray convert(const XoDbObjectIdArray& objects, XoDbDatabase* databa
     ZelSolidModeler::load();
     ZelStreamBody stream(database);
     stream.pushContext(configuration.get());
-    XoDbObjectIdArray converted;
-    for (const XoDbObjectId id : objects) {
-        XoDbObjectId made;
-        auto solid = solidOf(id, stream);
-        if (!solid || Zel::appendToCurrentSpace(std::move(solid), &made) != ErrorStatus::Ok)
-            continue;
-        converted.append(id);
-        if (replaces)
-            xodbTakePlaceInEdits({made}, {id});
-    }
+    // All bodies are made before the first object is replaced, because some objects draw others.
+    std::vector<std::pair<XoDbObjectId, std::unique_ptr<XoDb3dSolid>>> solids;
+    for (const XoDbObjectId id : objects)
+        if (auto solid = solidOf(id, stream); solid)
+            solids.emplace_back(id, std::move(solid));
+    int converted = 0;
+    for (auto& [id, solid] : solids)
+        converted += Zel::addConverted(std::move(solid), id, replaces) == ErrorStatus::Ok;
     return converted;
 }
 
@@ -101,9 +98,7 @@ void ZelCoreCommands::convertTo3dSolids() {
         return;
 
     const XoDbObjectIdArray objects = convertibleOf(selection.selectedIds());
-    const XoDbObjectIdArray converted = convert(objects, database, erasesObjects);
-    if (erasesObjects)
-        ZelUiCmd::eraseObjects(converted);
-    zelPrint(Text::kSolidsMade, static_cast<int>(converted.size()));
-    zelPrintSkipped(Text::kNoSolidsMade, objects.length() - converted.length(), objects.length());
+    const int converted = convert(objects, database, erasesObjects);
+    zelPrint(Text::kSolidsMade, converted);
+    zelPrintSkipped(Text::kNoSolidsMade, objects.length() - converted, objects.length());
 }

@@ -1,0 +1,200 @@
+// Commands that replace an object, against what can hang on one. What continues the object takes all of that over.
+#include <map>
+#include <regex>
+
+#include "tests/objects/ScriptedProgram.h"
+
+namespace {
+
+struct Host {
+    std::string objects;  // The replaced object comes last.
+    std::string at;       // A point on it that remains.
+    std::string node{};   // The distance of another such point from its start, and that point.
+    std::string followers;
+};
+
+struct Replacement {
+    const char* name;
+    Host host;
+    std::string change;
+    std::string released{};  // what cannot hang on the new object
+};
+
+// What can hang on the object. HOST stands for clicking on it.
+constexpr struct {
+    const char *name, *script;
+} kFollowers[] = {
+    {"tag",
+     "%answer ZelToolScheduleTagGetValue ok symbol=RoomTag constrained=yes edit=no\nZelScheduleTag\nHOST\n20,70\n\n"},
+    {"reference", "ZelEntRefAdd\nHOST\n0,0\n0,-300\n\n"},
+    {"layout", "ZelLayoutCurveAdd\nHOST\nManual\n1\nDISTANCE\n"},
+    {"node", "%box 0,400,0 3,403,3\nZelNodeAnchorAttach\n0,401\nNODE\n"},
+    {"curve", "%box 0,400,0 3,403,3\nZelCurveAnchorAttach\n0,401\nHOST\n"},
+    {"section", "%section 900,25 -900,25\nObjects\nHOST\n\n-100,300\n"},
+    {"object", "%box 0,400,0 3,403,3\n%select last\nZelObjectAnchorAttach\nHOST\n"},
+};
+const std::string kOnPolygon = "tag reference section layout node", kOnCurve = kOnPolygon + " curve",
+                  kOnBox = "tag reference section object";
+
+const Host kPolygon{"ZelPolygonAdd\n40,15\n60,15\n60,60\n40,60\n\nZelPolygonAdd\n0,0\n100,0\n100,50\n0,50\n\n", "0,10",
+                    "260 0,40", kOnPolygon},
+    kRectangle{"RECTANG\n0,0\n100,50\n", "0,10", "260 0,40", kOnCurve},
+    kCircle{"CIRCLE\n50,0\n50\n", "0,0", "78.5398163397448 50,50", kOnCurve},
+    kLine{"LINE\n0,0\n100,0\n\n", "80,0", "90 90,0", kOnCurve},
+    kLineStart{"LINE\n0,0\n100,0\n\n", "20,0", "30 30,0", kOnCurve}, kBox{"%box 0,0,0 100,50,9\n", "0,10", "", kOnBox};
+
+const Replacement kReplacements[] = {
+    {"subtract", kPolygon, "ZelPolygonOpSubtract\n0,5\n50,60\nYes\n"},
+    {"intersect", kPolygon, "ZelPolygonAdd\n-9,-9\n70,-9\n70,70\n-9,70\n\nZelPolygonOpIntersect\n0,5\n-9,60\nYes\n"},
+    {"trim a polygon", kPolygon, "ZelPolygonOpTrim\n70,-10\n70,60\n100,5\n"},
+    {"divide a polygon", kPolygon, "ZelPolygonOpDivide\n0,5\n70,60\n70,-10\n"},
+    {"join", kPolygon, "ZelPolygonOpJoin\n0,5\n50,60\n"},
+    {"polygon to polyline", kPolygon, "ZelPolygonAsPolyline\n0,5\n\nYes\n"},
+    {"polyline to polygon", kRectangle, "-ZelPolygonConvert\n\n0,5\n\nYes\n\n", "curve"},
+    {"polyline to polygon in the palette", kRectangle, "ZelPolygonConvert\n\n0,5\n\nYes\n", "curve"},
+    {"polyline to polygon like another", kRectangle, "ZelPolygonToolToPline\n0,5\n\nYes\n", "curve"},
+    {"extrude", kRectangle, "%answer ZelExtrudeLinework ok height=30 erase=yes\nZelExtrudeLinework\n0,5\n\n",
+     "curve node"},
+    {"linework to mask", kRectangle,
+     "%answer ZelUiDlgMaskBlockWSHT ok name=Door erase=yes crossing=no\nZelConvertLineworkToMaskBlock\n0,5\n\n\n",
+     "curve node"},
+    {"solid", kBox, "%view 1,1,1\nZelConvertTo3dSolids\n0,10,0\n\nYes\n%view 0,0,1\n", "object"},
+    {"break", kLineStart, "BREAK\n5,0\nFirst\n40,0\n60,0\n"},
+    {"break the start", kLine, "BREAK\n5,0\nFirst\n0,0\n60,0\n"},
+};
+
+class Heirs : public ScriptedProgram {
+protected:
+    using Followers = std::map<std::string, std::wstring>;  // handles by name
+
+    static std::wstring lastHandle(size_t before = 0) {
+        const std::wstring summary = shown(L"objects").rbegin()[before];
+        return summary.substr(0, summary.find(L' '));
+    }
+    static std::string replaced(std::string text, const std::string& word, const std::string& by) {
+        return std::regex_replace(text, std::regex("\\b" + word + "\\b"), by);
+    }
+
+    std::wstring draw(const Host& host) {
+        script(
+            "%new\n%answer ZelUiDlgPropertySetDefDict ok name=Room appliesTo=XoDbLine,XoDbArc,XoDbCircle,XoDbPolyline,"
+            "XoDb3dSolid,ZelDbPolygon,ZelDbMassElem,ZelDbMaskBlockRef "
+            "properties=Number:AutoIncrement:7,Use:Text:Office\n"
+            "ZelPropertySetDefine\nRECTANG\n39,-101\n41,-99\n%select last\n"
+            "%answer ZelUiWshtTagWizard ok name=RoomTag point=40,-100 properties=Room:Number,Room:Use height=0.5\n"
+            "ZelDefineTag\nZOOM\nWindow\n-450,-450\n450,450\n" +
+            host.objects +
+            "%select last\n%answer ZelUiWshtEditScheduleData ok attach=Room Room:Use=Lab\nZelPropertyDataEdit\n");
+        return lastHandle();
+    }
+    Followers hang(const Host& host, const std::wstring& handle) {
+        Followers followers;
+        const size_t blank = host.node.find(' ');
+        for (const auto& [name, lines] : kFollowers) {
+            if (!std::regex_search(host.followers, std::regex("\\b" + std::string(name) + "\\b")))
+                continue;
+            std::string text = replaced(lines, "HOST", "%pick " + xoToUtf8(handle) + " " + host.at);
+            if (!host.node.empty())
+                text = replaced(replaced(text, "DISTANCE", host.node.substr(0, blank)), "NODE",
+                                host.node.substr(blank + 1));
+            script(text);
+            followers[name] = lastHandle(name == std::string_view("section"));  // the line, not its result
+        }
+        return followers;
+    }
+    // The lines of their descriptions that begin like this.
+    static std::string linesOf(const Followers& followers, const std::string& beginning, const std::string& leftOut) {
+        std::string text;
+        for (const auto& [name, handle] : followers)
+            for (const std::wstring& line : shown(L"object", handle))
+                if (!std::regex_search(leftOut, std::regex("\\b" + name + "\\b")) &&
+                    std::regex_search(xoToUtf8(line), std::regex("^  (" + beginning + ")")))
+                    text += name + xoToUtf8(line) + '\n';
+        return text;
+    }
+    // Describes what hangs on the object, without what was released. The layout curve begins where the object does, and
+    // its node is described by the box on it.
+    static std::string description(const std::wstring& host, const Followers& followers, const std::string& released) {
+        std::string text =
+            linesOf(followers, "location|rotation|anchor (object|node)|attribute|sectioned", "layout " + released);
+        // The reference shows what is left of the object, and shows it where it did before.
+        const XoGeVector3d distance = lowerCorner(followers.at("reference")) - lowerCorner(host);
+        text += xoToUtf8(xoFormat(L"shown %.6f %.6f away\n", distance.x, distance.y));
+        for (const std::wstring& line : shown(L"data"))
+            if (line.starts_with(host + L" "))
+                text += "data" + xoToUtf8(line.substr(line.find(L" set "))) + '\n';
+        return text;
+    }
+    static XoGePoint3d lowerCorner(const std::wstring& handle) {
+        const std::string summary = xoToUtf8(shown(L"object", handle).front());
+        std::smatch corner;
+        EXPECT_TRUE(std::regex_search(summary, corner, std::regex("\\((\\S+), (\\S+), ")));
+        return {std::stod(corner[1]), std::stod(corner[2]), 0};
+    }
+    static std::vector<std::wstring> drawOrder() {
+        std::vector<std::wstring> handles;
+        for (const std::wstring& line : shown(L"order"))
+            handles.push_back(line.substr(line.rfind(L' ') + 1));
+        return handles;
+    }
+    // Expects the objects that are still there in their former order, and new ones directly above the host.
+    static void expectOrder(const std::vector<std::wstring>& former, const std::wstring& host) {
+        std::vector<std::wstring> present = drawOrder(), expected;
+        const auto isIn = [](const std::vector<std::wstring>& list, const std::wstring& handle) {
+            return std::ranges::find(list, handle) != list.end();
+        };
+        for (const std::wstring& handle : former) {
+            if (isIn(present, handle))
+                expected.push_back(handle);
+            if (handle == host)
+                std::ranges::copy_if(present, std::back_inserter(expected),
+                                     [&](const std::wstring& other) { return !isIn(former, other); });
+        }
+        EXPECT_EQ(present, expected);
+    }
+};
+
+}  // namespace
+
+TEST_F(Heirs, TakeOverWhatHangsOnTheObject) {
+    for (const Replacement& each : kReplacements) {
+        SCOPED_TRACE(each.name);
+        const std::string file = std::string("\"C:\\") + each.name + ".dwg\"",
+                          changed = std::string("\"C:\\changed ") + each.name + ".dwg\"";
+        const std::wstring host = draw(each.host);
+        const Followers followers = hang(each.host, host);
+        const auto describe = [&] { return description(host, followers, each.released); };
+        const std::string before = describe(), move = "%select " + xoToUtf8(host) + "\nMOVE\n0,0\n0,1000";
+        EXPECT_NE(before.find("Number=7, Use=Lab"), std::string::npos) << before;
+        const std::string places = linesOf(followers, "location", "layout");
+        const std::vector<std::wstring> order = drawOrder();
+        script(move);
+        const std::string moved = describe();
+        EXPECT_NE(moved, before);
+        script("U\nSAVEAS\n" + file);
+
+        const auto expectHeir = [&](const char* step) {
+            SCOPED_TRACE(step);
+            EXPECT_EQ(changedLines(before, describe()), "");
+            EXPECT_EQ(changedLines(places, linesOf(followers, "location", "layout")), "");
+            expectOrder(order, host);
+            script(move);
+            EXPECT_EQ(changedLines(moved, describe()), "");
+            script("U");
+        };
+        const XoScriptLines objects = shown(L"objects");
+        script(each.change);
+        EXPECT_NE(shown(L"objects"), objects) << log();
+        expectHeir("changed");
+        script("U");
+        EXPECT_EQ(changedLines(before, describe()), "");
+        script("REDO");
+        expectHeir("redone");
+        script("SAVEAS\n" + changed + "\n%close\n%open " + changed);
+        expectHeir("reopened");
+        script("%close\n%new\nXATTACH\n" + file + "\n0,0\nZOOM\nWindow\n-450,-450\n450,450\nREFEDIT\nL\n\n" +
+               each.change + "REFCLOSE\nSave\n%close\n%open " + file);
+        expectHeir("edited in place");
+        script("%close");
+    }
+}
