@@ -111,7 +111,7 @@ ErrorStatus ZelObjectExploderImp::makeWorkingCopy(XoDbDatabase& source) {
     for (int round = 0; round < kCleaningRounds && status == ErrorStatus::Ok; ++round)
         status = saveAndReload(m_workingCopy);
     if (status == ErrorStatus::Ok)
-        updateLoadedSections(*m_workingCopy);  // as they are in the open drawing
+        bringUpToDate(*m_workingCopy);
     return status;
 }
 

@@ -29,11 +29,10 @@ public:
 
     bool initialOpenComplete = false, dxfInComplete = false;
     bool layerKeyStylesSeen = false;
-    bool wasJustOpened = false;  // until its document is activated
-    // What the sections of a reference were generated from: the number of each drawing that it shows, and how many
-    // edits in place had been saved there.
+    // What was brought up to date last: the number of each drawing that this one shows, and how many edits in place had
+    // been saved there.
     using Contents = std::vector<std::pair<uint32_t, int>>;
-    Contents sectionedContents;
+    Contents followedContents;
     int savedEditsInPlace = 0;
     // The display configurations that newly attached references get when the command ends, by reference.
     std::map<XoDbObjectId, XoDbObjectId> pendingXrefDisplayConfigurations;

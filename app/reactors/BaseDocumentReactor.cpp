@@ -99,9 +99,6 @@ void ZelBaseDocumentReactor::documentActivated(XoApDocument* document) {
     const auto view = std::exchange(data->savedViewState, {});
     zelBaseRestoreViewState(zelBaseSession(), view.database, document->database(), view.record, view.serial);
     data->psdVisibility = XoRxVariablesDictionary::theDictionary()->getInt16(L"ZELPSDVISIBILITY");
-    ZelDatabaseDataZelCore* drawing = ZelDatabaseDataZelCore::of(document->database());
-    if (drawing && std::exchange(drawing->wasJustOpened, false))
-        updateLoadedSections(*document->database());
 }
 
 // --- Refusing commands ---

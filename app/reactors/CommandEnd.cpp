@@ -184,7 +184,7 @@ void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
             refreshPickfirst(db);
         if (data->undoInProgress || data->redoInProgress) {
             resumeEdits(db, *data);
-            zelBaseFollowReferences(db);
+            bringUpToDate(*db);
         }
     }
     const auto isWireframe = [](int kind) { return kind >= 1 && kind <= 3; };
@@ -303,7 +303,7 @@ void ZelBaseEditorReactor::finishCommand(const wchar_t* name) {
     if (drawing && drawing->anchorReactor())
         flushAnchors(*drawing->anchorReactor());
     finishUpdates(name);
-    updateLoadedSections(*db);  // those that undo or an inserted drawing brought
+    bringReferencesUpToDate(*db);  // those that an inserted drawing brought
     if ((data && data->commandDepth == 0) || !m_isCollectingReferences)
         forgetReferences();
     m_drawingOpening = false;

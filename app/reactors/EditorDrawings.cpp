@@ -81,14 +81,12 @@ void ZelBaseEditorReactor::drawingOpenBegins(const wchar_t*) {
 
 void ZelBaseEditorReactor::drawingOpenEnded(const wchar_t*, XoDbDatabase* db) {
     if (db)
-        zelBaseEndDrawingOpen(db, false);
+        bringUpToDate(*db);
     forgetReferences();
     m_drawingOpening = false;
     ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(db);
     if (data && data->autoAttachRecorder())
         suspendRecorder(*data->autoAttachRecorder(), false);
-    if (data)
-        data->wasJustOpened = true;
 }
 
 void ZelBaseEditorReactor::drawingFileOpened(XoDbDatabase* db, const wchar_t*) {
@@ -328,7 +326,7 @@ void ZelBaseEditorReactor::followAttach(XoDbDatabase* host, int activity, const 
     if (hasDocument(host)) {
         zelBaseReferencesAttached(host, m_pendingDatabases, isOverlay);
         if (!m_pendingDatabases.isEmpty())
-            updateSectionsInDatabase(m_pendingDatabases[0], /*isReference=*/true);  // does nothing for an overlay
+            updateSectionsInDatabase(m_pendingDatabases[0], /*isReference=*/true);  // leaves out those of an overlay
     }
     m_isCollectingReferences = false;
     if (!path)  // nothing was attached
@@ -400,9 +398,9 @@ void ZelBaseEditorReactor::finishReload(XoDbDatabase* host, const XoDbObjectIdAr
         if (source && m_pendingDatabases.contains(source) && !reloaded.contains(source))
             reloaded.append(source);
     }
+    bringReferencesUpToDate(*db);
     if (!host || hasDocument(host))
         zelBaseReferencesReloaded(db, reloaded);
-    updateLoadedSections(*db);
     recordItems(resolved, items);
 }
 

@@ -196,10 +196,8 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
     resumeAutoAttachRecorders(ends);
     if (ZelDatabaseDataZelCore* edited = ZelDatabaseDataZelCore::of(ends.origin))
         ++edited->savedEditsInPlace;
-    if (isReference) {
-        zelBaseFollowWithinReferences(ends.destination);
-        updateLoadedSections(*ends.destination);
-    }
+    if (isReference)
+        bringReferencesUpToDate(*ends.destination);
 }
 
 void ZelBaseLongTransactionReactor::checkInFailed(XoDbLongTransaction& transaction) {

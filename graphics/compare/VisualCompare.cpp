@@ -74,6 +74,7 @@ bool recordFromFile(const ZelRmCString& path, Recordings& recordings) {
         return false;
     xoedXrefResolve(&drawing);  // A reference that is missing draws nothing, as it would on the screen.
     zelBaseOpenedDrawing(&drawing, false);
+    bringUpToDate(drawing);
     recordValidate(&drawing, recordings);
     return true;
 }

@@ -3,8 +3,10 @@
 #include <list>
 
 #include "app/documents/CoreDatabaseData.h"
+#include "base/relations/OutdatedSections.h"
 #include "base/relations/RelationGraph.h"
 #include "base/sections/Section2dResult.h"
+#include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
 #include "graphics/sections/GenerateSection.h"
@@ -47,8 +49,9 @@ XoDbObjectIdArray outOfDateResultsOf(XoDbDatabase* db) {
     if (graph && db->dbInstanceCount(ZelDbSection2dResult::desc()) > 0)
         graph->objectsOfClass(ZelDbSection2dResult::desc(), results);
     std::erase_if(results, [](XoDbObjectId id) {
-        const XoDbOpened<XoDbEntity> result(id);
-        return !isSection2dResultOutOfDate(id) || !result || result->isOnLockedLayer();
+        const XoDbOpened<ZelDbSection2dResult> result(id);
+        const bool isOutdated = isSection2dResultOutOfDate(id) || (result && result->showsFormerFiles());
+        return !isOutdated || !result || result->isOnLockedLayer();
     });
     return results;
 }
@@ -59,16 +62,20 @@ void updateAll(const XoDbObjectIdArray& results) {
 }
 
 // Returns false if the loaded drawing must be updated instead: the file has no overlays, or can't be read or saved.
-bool updateFile(const std::wstring& path) {
+bool updateFile(const std::wstring& path, bool& isReloadDue) {
     XoDbDatabase copy({.defaultContents = false, .withoutDocument = true});
     XoDbObjectIdArray overlays, results;
     if (copy.readDwgFile(path.c_str()) != ErrorStatus::Ok || copy.closeInput() != ErrorStatus::Ok ||
         collectOverlayReferences(&copy, overlays) != ErrorStatus::Ok || overlays.isEmpty())
         return false;
-    collectOutOfDateSectionResults(&copy, results);
-    if (results.isEmpty() || xoedXrefResolve(&copy, true) != ErrorStatus::Ok)
+    if (xoedXrefResolve(&copy, true) != ErrorStatus::Ok)
         return true;
     Zel::setUpDatabase(&copy);
+    bringUpToDate(copy);
+    collectOutOfDateSectionResults(&copy, results);
+    if (results.isEmpty())
+        return true;
+    isReloadDue = true;
     updateAll(results);
     if (std::all_of(results.begin(), results.end(), isSection2dResultOutOfDate))
         return true;
@@ -101,24 +108,33 @@ private:
     std::list<XoDbOwnSymbolsScope> m_scopes;
 };
 
-// Returns whether the reference shows something else than at the last call for it.
-bool hasNewContents(XoDbDatabase& reference) {
-    ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(&reference);
+// Returns whether the drawing shows something else through references than at the last call for it.
+bool hasNewContents(XoDbDatabase& drawing) {
+    ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(&drawing);
     ZelDatabaseDataZelCore::Contents contents;
-    for (XoDbDatabase* drawing : withReferencesOf(reference))
-        if (const ZelDatabaseDataZelCore* shown = ZelDatabaseDataZelCore::of(drawing))
-            contents.emplace_back(drawing->modelSpaceId().drawingNumber(), shown->savedEditsInPlace);
-    return data && std::exchange(data->sectionedContents, contents) != contents;
+    for (XoDbDatabase* shown : withReferencesOf(drawing))
+        if (const ZelDatabaseDataZelCore* shownData = ZelDatabaseDataZelCore::of(shown))
+            contents.emplace_back(shown->modelSpaceId().drawingNumber(), shownData->savedEditsInPlace);
+    return data && std::exchange(data->followedContents, contents) != contents;
+}
+
+void followNewContents(XoDbDatabase& host) {
+    if (hasNewContents(host))
+        zelBaseFollowWithinReferences(&host);
 }
 
 // Updates results in a reference, but not in its file. They stay flagged as out of date, as in the file, so that they
 // are updated again when the drawing shows something else.
 void updateInMemory(XoDbDatabase& reference, const XoDbObjectIdArray& results) {
-    xodbChangeForShowing(reference, [&] {
-        updateAll(results);
+    const auto markAll = [&] {
         for (const XoDbObjectId id : results)
             if (const XoDbOpened<ZelDbSection2dResult> result(id, XoDb::OpenMode::ForWrite); result)
                 result->setOutOfDateState(ZelDbSection2dResult::kOutOfDate);
+    };
+    xodbChangeForShowing(reference, [&] {
+        markAll();
+        updateAll(results);
+        markAll();
     });
 }
 
@@ -155,14 +171,17 @@ public:
         xodbTakeBackShownChanges(*reference);
         const OwnLayersScope ownLayers(*reference);
         XoDbObjectIdArray results = outOfDateResultsOf(reference), overlays;
+        const bool hasOverlays =
+            collectOverlayReferences(reference, overlays) != ErrorStatus::Ok || !overlays.isEmpty();
+        // Only the file shows whether a section through an overlay is out of date.
+        bool isReloadDue = !results.isEmpty();
         std::wstring path;
-        if (m_reloadList && !results.isEmpty() && xodbOriginalXrefFullPathFor(reference, path) == ErrorStatus::Ok &&
-            updateFile(path)) {
+        if (m_reloadList && (hasOverlays || isReloadDue) &&
+            xodbOriginalXrefFullPathFor(reference, path) == ErrorStatus::Ok && updateFile(path, isReloadDue) &&
+            isReloadDue) {
             m_reloadList->append(xodbLoadedReferenceName(*reference));
             return;
         }
-        const bool hasOverlays =
-            collectOverlayReferences(reference, overlays) != ErrorStatus::Ok || !overlays.isEmpty();
         if (!m_reloadList && hasOverlays)
             results.clear();
         updateInMemory(*reference, results);
@@ -183,6 +202,7 @@ void updateSectionsInDatabase(XoDbDatabase* db, bool isReference) {
     ZelDocLockWrite access(root);
     if (access.lock(false) != ErrorStatus::Ok)
         return;
+    followNewContents(*root);
     XoArray<std::wstring> reloadList;
     if (isReference) {
         updateSectionsInXrefDatabase(db, reloadList);
@@ -198,11 +218,19 @@ void updateSectionsInXrefDatabase(XoDbDatabase* db, XoArray<std::wstring>& reloa
     ReferenceUpdater(&reloadList).update(db);
 }
 
-void updateLoadedSections(XoDbDatabase& host) {
+void bringReferencesUpToDate(XoDbDatabase& host) {
     const XoUnrecorded undoOff(*host.journal());
     ZelDocLockWrite access(&host);
-    if (access.lock(false) == ErrorStatus::Ok)
-        ReferenceUpdater(nullptr).updateReferencesOf(&host);
+    if (access.lock(false) != ErrorStatus::Ok)
+        return;
+    followNewContents(host);
+    ReferenceUpdater(nullptr).updateReferencesOf(&host);
+}
+
+void bringUpToDate(XoDbDatabase& drawing) {
+    bringReferencesUpToDate(drawing);
+    zelBaseEndDrawingOpen(&drawing, false);
+    Zel::markSectionsOfChangedFiles(drawing);
 }
 
 void updateSection2dResult(XoDbObjectId id) {

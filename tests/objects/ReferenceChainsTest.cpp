@@ -321,10 +321,14 @@ TEST_F(ReferenceChains, PicturesLeaveOutTheOriginalsOfAnEdit) {
     script("REFEDIT\n50,0\n\nMOVE\n50,0\n\n0,0\n0,50\n%picture C:\\edit.bmp 300 200\n%expect 120 pixels");
 }
 
-// Everything keeps its real size and place, also what is anchored to objects in the file or below it.
+// Everything keeps its real size and place, also what is anchored to objects in the file or below it. The section is
+// out of date because the file has changed.
 TEST_F(ReferenceChains, FileCanBeConvertedToAnotherUnit) {
     script(kDrawings);
-    const std::string before = description();
+    std::string before = description();
+    const std::string current = "section current";
+    ASSERT_NE(before.find(current), before.npos);
+    before.replace(before.find(current), current.size(), "section out of date");
     script("%close");
     copyFiles(L"C:\\", L"C:\\unchanged ");
     const auto productObjects = [] {

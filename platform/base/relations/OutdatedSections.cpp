@@ -87,6 +87,18 @@ bool isInReference(XoDbObjectId id, const XoDbDatabase& db) {
 
 }  // namespace
 
+void Zel::markSectionsOfChangedFiles(XoDbDatabase& db) {
+    const Unrecorded unrecorded(&db);
+    db.forEachObject(ZelDbSection2dResult::desc(), [](XoDbObjectId id) {
+        XoDbOpened<ZelDbSection2dResult> result(id);
+        const bool isOutdated =
+            result && result->outOfDateState() == ZelDbSection2dResult::kCurrent && result->showsFormerFiles();
+        result.close();
+        if (isOutdated)
+            setState(id, ZelDbSection2dResult::kOutOfDate);
+    });
+}
+
 void Zel::markOutdatedSections(XoDbDatabase& db, const XoDbObjectIdArray& changed, ZelRelationGraph& graph) {
     if (changed.isEmpty() || db.dbInstanceCount(ZelDbSection2dResult::desc()) == 0)
         return;

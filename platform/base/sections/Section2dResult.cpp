@@ -6,6 +6,7 @@
 #include "base/sections/Section2dStyle.h"
 #include "base/sections/SectionFiling.h"
 #include "base/sections/SectionSource.h"
+#include "host/db/Opened.h"
 #include "host/ge/PointNumbers.h"
 
 using Volo::ErrorStatus;
@@ -92,7 +93,15 @@ ErrorStatus ZelDbSection2dResult::setLinework(std::vector<ZelSectionLine> lines,
         });
     m_state = kCurrent;
     m_holdsOnlyEdits = false;
+    const XoDbOpened<ZelDbSectionSource> source(sourceId());
+    m_filesSum = source ? source->shownFilesSum() : 0;
     return ErrorStatus::Ok;
+}
+
+bool ZelDbSection2dResult::showsFormerFiles() const {
+    const XoDbOpened<ZelDbSectionSource> source(m_filesSum != 0 ? sourceId() : XoDbObjectId());
+    const uint64_t sum = source ? source->shownFilesSum() : 0;
+    return sum != 0 && sum != m_filesSum;
 }
 
 bool ZelDbSection2dResult::isNewlyMirrored() const {
@@ -217,7 +226,7 @@ void ZelDbSection2dResult::transformLinework(const std::function<XoGePoint2d(con
 
 ErrorStatus ZelDbSection2dResult::fileOut(XoDbDwgFiler* filer) const {
     ZelDbSectionResult::fileOut(filer);
-    ZelClassVersion::write(filer, 2);
+    ZelClassVersion::write(filer, 3);
     const Mirroring mirroring = m_mirroring.value_or(Mirroring());
     filer->writeBool(m_mirroring.has_value());
     filer->writeBool(mirroring.ofSource);
@@ -226,6 +235,7 @@ ErrorStatus ZelDbSection2dResult::fileOut(XoDbDwgFiler* filer) const {
     filer->writeDouble(mirroring.start);
     filer->writeInt32(m_state);
     filer->writeBool(m_holdsOnlyEdits);
+    filer->writeInt64(static_cast<int64_t>(m_filesSum));
     Zel::writeList(*filer, m_lines, [&](const ZelSectionLine& line) { writeLine(*filer, line); });
     return Zel::writeList(*filer, m_surfaces, [&](const ZelSectionSurface& surface) {
         filer->writeSoftPointerId(surface.material);
@@ -236,7 +246,7 @@ ErrorStatus ZelDbSection2dResult::fileOut(XoDbDwgFiler* filer) const {
 ErrorStatus ZelDbSection2dResult::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbSectionResult::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 2); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 3); status != ErrorStatus::Ok)
         return status;
     m_mirroring.reset();
     if (version >= 2) {
@@ -252,6 +262,10 @@ ErrorStatus ZelDbSection2dResult::fileIn(XoDbDwgFiler* filer) {
     }
     filer->readInt32(m_state);
     filer->readBool(m_holdsOnlyEdits);
+    int64_t filesSum = 0;
+    if (version >= 3)
+        filer->readInt64(filesSum);
+    m_filesSum = static_cast<uint64_t>(filesSum);
     Zel::readList(*filer, m_lines, [&](ZelSectionLine& line) { readLine(*filer, line); });
     return Zel::readList(*filer, m_surfaces, [&](ZelSectionSurface& surface) {
         filer->readSoftPointerId(surface.material);

@@ -41,6 +41,8 @@ public:
 
     int outOfDateState() const { return m_state; }
     Volo::ErrorStatus setOutOfDateState(State state) { return assign(m_state, state); }
+    // Whether the source shows external references whose files held something else when the linework was made.
+    bool showsFormerFiles() const;
 
     const std::vector<ZelSectionLine>& lines() const { return m_lines; }
     const ZelSectionSurfaces& surfaces() const { return m_surfaces; }
@@ -87,4 +89,5 @@ private:
     std::optional<Mirroring> m_mirroring;  // As of the last followMirroring. Earlier releases did not store it.
     std::vector<ZelSectionLine> m_lines;
     ZelSectionSurfaces m_surfaces;
+    uint64_t m_filesSum = 0;  // that of the source when the linework was made. Earlier releases did not store it.
 };

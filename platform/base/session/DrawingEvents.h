@@ -11,6 +11,9 @@ class ZelReferenceContextManager;
 
 void zelBaseDatabaseConstructed(XoDbDatabase* db);
 void zelBaseOpenedDrawing(XoDbDatabase* db, bool flag);  // after its file was read
+// Updates what follows objects in external references, which can have changed. The user has changed nothing in the
+// drawing, so this is no undo step. Call this after a drawing was opened, and after undo, which takes back the updates
+// but not the changes of the references.
 void zelBaseEndDrawingOpen(XoDbDatabase* db, bool flag);
 void zelBaseRecoveryStarted(ZelDatabaseDataZelBase* data);
 bool zelBaseIsRecovering(const ZelDatabaseDataZelBase* data);
@@ -32,11 +35,7 @@ ZelDocumentNotifier* zelBaseDocumentNotifier();
 // Objects of the host drawing that refer to objects in these drawings are updated at the end of the next command.
 void zelBaseReferencesAttached(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references, bool isOverlay);
 void zelBaseReferencesReloaded(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references);
-// Updates these objects immediately, without an undo step: the user has not changed the references. Call this after a
-// drawing was opened, and after undo, which takes back the updates but not the changes of the references.
-void zelBaseFollowReferences(XoDbDatabase* host);
-// Does the same only in the drawings that `host` references, so that these show what they would show if they were
-// opened.
+// Does the same as zelBaseEndDrawingOpen in each drawing that `host` references, after those below it.
 void zelBaseFollowWithinReferences(XoDbDatabase* host);
 // Appends the drawings of the listed reference blocks, each once.
 void zelBaseDatabasesOfItems(const XoDbObjectIdArray& items, XoArray<XoDbDatabase*>& databases,

@@ -279,10 +279,6 @@ void zelBaseOpenedDrawing(XoDbDatabase* db, bool) {
     }
 }
 
-void zelBaseEndDrawingOpen(XoDbDatabase* db, bool) {
-    zelBaseFollowReferences(db);
-}
-
 void zelBaseRecoveryStarted(ZelDatabaseDataZelBase* data) {
     data->recovering = true;
 }
@@ -311,14 +307,13 @@ void zelBaseReferencesAttached(XoDbDatabase* host, const XoArray<XoDbDatabase*>&
 }
 
 void zelBaseReferencesReloaded(XoDbDatabase* host, const XoArray<XoDbDatabase*>& references) {
-    zelBaseFollowWithinReferences(host);
     if (ZelUpdateController* updates = session->updates(host))
         for (const XoDbDatabase* reference : references)
             updates->recordReloadedDrawing(reference);
 }
 
 // Only objects that find their host elsewhere are changed, so sections through unchanged references stay current.
-static void followReferencesOf(XoDbDatabase* host) {
+void zelBaseEndDrawingOpen(XoDbDatabase* host, bool) {
     if (host->dbInstanceCount(ZelDbPathAnchor::desc()) == 0 || xodbReferenceBlocks(*host).isEmpty())
         return;
     ZelUpdateController* const updates = session->updates(host);
@@ -350,7 +345,6 @@ static void followReferencesOf(XoDbDatabase* host) {
     updates->carryOut();
 }
 
-// Updates each drawing after those that it references.
 static void followWithinReferences(const XoDbDatabase& drawing, std::unordered_set<const XoDbDatabase*>& visited) {
     for (const XoDbObjectId id : xodbReferenceBlocks(drawing)) {
         const XoDbOpened<XoDbBlockTableRecord> block(id);
@@ -358,18 +352,13 @@ static void followWithinReferences(const XoDbDatabase& drawing, std::unordered_s
         if (!reference || !visited.insert(reference).second)
             continue;
         followWithinReferences(*reference, visited);
-        followReferencesOf(reference);
+        zelBaseEndDrawingOpen(reference, false);
     }
 }
 
 void zelBaseFollowWithinReferences(XoDbDatabase* host) {
     std::unordered_set<const XoDbDatabase*> visited;
     followWithinReferences(*host, visited);
-}
-
-void zelBaseFollowReferences(XoDbDatabase* host) {
-    zelBaseFollowWithinReferences(host);
-    followReferencesOf(host);
 }
 
 void zelBaseDatabasesOfItems(const XoDbObjectIdArray& items, XoArray<XoDbDatabase*>& databases,

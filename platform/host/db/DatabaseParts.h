@@ -124,7 +124,8 @@ struct XoDbDatabase::Parts {
     int autoScaleGuards = 0;
     std::unique_ptr<XoDbStoredObjects> stored;
     XoDbKnownFile knownFile;
-    XoFile inputFile;                                              // kept open, and so locked, until closeInput
+    std::map<std::wstring, uint64_t> contentsSums;  // of the file that was last read or written; see DrawingFile.h
+    XoFile inputFile;                               // kept open, and so locked, until closeInput
     std::vector<std::shared_ptr<XoDbStoredClass>> unknownClasses;  // of the file that was read
 
     std::map<XoDbObjectId, XoDbReferenceState> references;  // by block record

@@ -1,9 +1,12 @@
 // Sections in referenced drawings, and sections through them.
+#include <filesystem>
+
 #include "graphics/sections/SectionUpdate.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/xref/ExternalReferences.h"
 #include "host/rx/DynamicLinker.h"
 #include "system/files/File.h"
+#include "system/files/Path.h"
 #include "tests/graphics/sections/SectionTest.h"
 
 namespace {
@@ -125,18 +128,35 @@ TEST_F(ReferencesTest, SectionInAReferenceFollowsTheDrawingsBelowIt) {
     EXPECT_EQ(summary(), "3:4/8");
 }
 
-// Drawing B has changed since the section in drawing A was generated, but A was not open then.
-TEST_F(ReferencesTest, SectionThatIsCurrentInItsFileIsShownAsItWasSaved) {
-    const std::wstring inner = saveDrawing(L"B.dwg", [] { addBox({0, 5, 0}, {1, 1, 1}); });
-    const std::wstring path = saveDrawing(L"A.dwg", [&] {
-        XoDbObjectId reference;
-        ASSERT_EQ(xoedXrefAttach(inner.c_str(), L"B", reference), ErrorStatus::Ok);
-        elevation({reference});
-    });
-    saveDrawing(L"B.dwg", [] { addBox({0, 5, 0}, {4, 4, 4}); });
-    const std::string saved = summaryOf(resultIn(attach(path)));
-    run(L"ZelObjRelUpdateAll ");
-    EXPECT_EQ(summaryOf(resultIn(referenceDrawing())), saved);
+// Drawing B changes after the section in drawing A was generated, while A is not open.
+TEST_F(ReferencesTest, SectionFollowsFilesThatChangeWhileItsDrawingIsClosed) {
+    for (const auto& show : {&xoedXrefAttach, &xoedXrefOverlay}) {
+        const std::wstring inner = saveDrawing(L"B.dwg", [] { addBox({0, 5, 0}, {1, 1, 1}); });
+        const std::wstring path = saveDrawing(L"A.dwg", [&] {
+            XoDbObjectId reference;
+            ASSERT_EQ(show(inner.c_str(), L"B", reference, nullptr), ErrorStatus::Ok);
+            elevation({reference});
+        });
+        const auto stateOnceOpened = [&] {
+            XoApDocument* const own = document();
+            XoApDocument* const opened = session().openDocument(path.c_str());
+            const int state = stateOf(resultIn(opened->database()));
+            EXPECT_FALSE(opened->isModified());
+            session().closeDocument(opened);
+            xoapDocManager()->activateDocument(own);
+            return state;
+        };
+        std::filesystem::copy_file(XoPath::real(inner), XoPath::real(pathOf(L"C.dwg")));
+        std::filesystem::remove(XoPath::real(inner));
+        std::filesystem::rename(XoPath::real(pathOf(L"C.dwg")), XoPath::real(inner));
+        EXPECT_EQ(stateOnceOpened(), ZelDbSection2dResult::kCurrent) << "a copy of the same file";
+        saveDrawing(L"B.dwg", [] { addBox({0, 5, 0}, {4, 4, 4}); });
+        EXPECT_EQ(stateOnceOpened(), ZelDbSection2dResult::kOutOfDate);
+        EXPECT_EQ(summaryOf(resultIn(attach(path))), "3:4/16");
+        run(L"XREF Reload A\n");
+        EXPECT_EQ(summaryOf(resultIn(referenceDrawing())), "3:4/16");
+        run(L"XREF Detach A\n");
+    }
 }
 
 TEST_F(ReferencesTest, OverlaysAreShownAsTheyWereSaved) {

@@ -254,6 +254,9 @@ public:
         return at->second;
     }
 
+    size_t size() const { return m_classes.size(); }
+    const std::wstring& nameOf(size_t number) const { return m_classes[number].name; }
+
     void write(std::string& out) const {
         putCount(out, m_classes.size());
         for (const XoDbStoredClass& stored : m_classes) {
@@ -337,6 +340,22 @@ struct DirectoryEntry {
 };
 constexpr size_t kSmallestEntry = 8;
 
+// `nameOf` returns the name of a class by its number. The result doesn't depend on these numbers, nor on the order of
+// the bodies, since both differ between two runs.
+template <class NameOf>
+XoDbContentsSums contentsSumsOf(const std::vector<DirectoryEntry>& directory, size_t classes, NameOf nameOf) {
+    constexpr uint64_t kSpread = 0x9E3779B97F4A7C15;
+    std::vector<uint64_t> sums(classes);
+    for (const DirectoryEntry& entry : directory) {
+        const uint64_t mixed = (entry.handle * kSpread ^ entry.sum) * kSpread;
+        sums[entry.classNumber] += mixed ^ mixed >> 32;
+    }
+    XoDbContentsSums named;
+    for (size_t i = 0; i < classes; ++i)
+        named[nameOf(i)] += sums[i];
+    return named;
+}
+
 class StoredObjects : public XoDbStoredObjects {
 public:
     StoredObjects(std::shared_ptr<const std::string> bytes, std::string_view bodies, std::vector<KnownClass> classes)
@@ -367,6 +386,8 @@ public:
             slot.storedBody = static_cast<uint32_t>(i);
             slot.record = m_classes[m_directory[i].classNumber].record;
         }
+        drawing.parts().contentsSums = contentsSumsOf(m_directory, m_classes.size(),
+                                                      [this](size_t number) { return m_classes[number].stored->name; });
         return true;
     }
 
@@ -550,6 +571,11 @@ public:
         }
     }
 
+    XoDbContentsSums contentsSums() const {
+        return contentsSumsOf(m_directory, m_classes.size(),
+                              [this](size_t number) { return m_classes.nameOf(number); });
+    }
+
 private:
     const XoDbDatabase& m_drawing;
     ClassTable& m_classes;
@@ -640,6 +666,7 @@ ErrorStatus xodbWriteDrawing(XoDbDatabase& database, int version, XoDbDrawingByt
     bytes.start = xodbStartOfDrawing({version, header, knownClasses, directory, bytes.objects});
     bytes.objects += bytes.start;  // the copy
     putPlain(bytes.objects, uint64_t{bytes.start.size()});
+    bytes.contentsSums = objects.contentsSums();
     return ErrorStatus::Ok;
 }
 
@@ -886,6 +913,7 @@ ErrorStatus XoDbDatabase::saveAs(const wchar_t* name, bool backup, int version, 
     if (parts().fileName.empty())
         parts().fileName = name;
     parts().knownFile.noteWritten(name);
+    parts().contentsSums = std::move(bytes.contentsSums);
     parts().originalFileVersion = version;
     parts().hasBeenSaved = true;
     parts().keepsStoredPreview = false;

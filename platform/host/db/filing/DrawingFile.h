@@ -8,9 +8,13 @@
 
 #include "host/db/Database.h"
 
+// For each class, a check sum of its objects in a file.
+using XoDbContentsSums = std::map<std::wstring, uint64_t>;
+
 // The contents of a drawing file. The second part takes nearly all of it, so it is not copied to join the two.
 struct XoDbDrawingBytes {
     std::string start, objects;
+    XoDbContentsSums contentsSums{};
 };
 
 // Converts a drawing to the contents of a file. Includes all objects that the root dictionary or a symbol table owns,

@@ -331,6 +331,22 @@ XoDbReferencePathsForSave::~XoDbReferencePathsForSave() {
     m_drawing.setModified(m_wasModified);
 }
 
+std::optional<uint64_t> xodbReferenceContentsSum(const XoDbDatabase& reference, bool (*counts)(const XoRxClass&)) {
+    std::set<const XoDbDatabase*> files{&reference};
+    bool isAnyMissing = false;
+    xodbForEachReference(reference, [&](XoDbObjectId, const XoDbReferenceState& state) {
+        isAnyMissing |= state.failure != ErrorStatus::Ok && state.failure != ErrorStatus::BlockInsideItself;
+        if (state.loaded)
+            files.insert(state.loaded->drawing.get());
+    });
+    uint64_t total = 0;
+    for (const XoDbDatabase* file : files)
+        for (const auto& [name, sum] : file->parts().contentsSums)
+            if (const XoRxClass* const kind = xorxFindClass(name.c_str()); kind && counts(*kind))
+                total += sum;
+    return isAnyMissing ? std::nullopt : std::optional(total);
+}
+
 double xodbReferenceUnitFactor(const XoDbBlockTableRecord& block) {
     const XoDbReferenceState state = block.isFromExternalReference() ? stateOf(block.id()) : XoDbReferenceState();
     double factor = 1;

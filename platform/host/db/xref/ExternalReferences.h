@@ -3,6 +3,8 @@
 // Without a drawing, these functions use the working one. They never print messages, whether `quiet` or not.
 #pragma once
 
+#include <optional>
+
 #include "host/db/Database.h"
 #include "host/db/xref/XrefGraph.h"
 
@@ -84,6 +86,11 @@ private:
     XoDbReferencePaths m_former;
     bool m_wasModified;
 };
+
+// Returns a check sum of the objects in the file of a loaded reference, and in those below it, as they were last read
+// or saved. Only counts the classes that `counts` accepts. Copies of the files have the same sum. Returns nothing if
+// one of them could not be loaded.
+std::optional<uint64_t> xodbReferenceContentsSum(const XoDbDatabase& reference, bool (*counts)(const XoRxClass&));
 
 // Returns the factor by which everything in the file of a reference must be scaled because its unit has changed since
 // the reference was attached. It is part of the block transform of all references, so their own scale stays valid.
