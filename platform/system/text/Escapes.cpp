@@ -103,3 +103,17 @@ std::wstring xoFromCodePage(std::string_view bytes, const std::string& codePage)
     text.resize(length);
     return text;
 }
+
+std::string xoToCodePage(std::wstring_view text, const std::string& codePage) {
+    const iconv_t converter = iconv_open(codePage.c_str(), "WCHAR_T");
+    if (converter == iconv_t(-1))
+        return {};
+    constexpr size_t kMostBytes = 4;  // for one character
+    std::string bytes(text.size() * kMostBytes, '\0');
+    char *from = reinterpret_cast<char*>(const_cast<wchar_t*>(text.data())), *to = bytes.data();  // only reads `from`
+    size_t left = text.size() * sizeof(wchar_t), room = bytes.size();
+    const bool isConverted = iconv(converter, &from, &left, &to, &room) == 0;  // A positive result counts substitutes.
+    iconv_close(converter);
+    bytes.resize(isConverted ? bytes.size() - room : 0);
+    return bytes;
+}

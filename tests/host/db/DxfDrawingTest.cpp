@@ -6,6 +6,7 @@
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/Splines.h"
+#include "host/db/entities/Viewport.h"
 #include "host/db/filing/DxfDrawing.h"
 #include "host/db/objects/HiddenObjects.h"
 #include "host/db/objects/Layout.h"
@@ -91,7 +92,7 @@ TEST(DxfDrawing, WritesStandardGroupCodes) {
     std::string sections;
     for (const Group& section : named(groups, "SECTION"))
         sections += section.text(2) + " ";
-    EXPECT_EQ(sections, "TABLES BLOCKS ENTITIES ");
+    EXPECT_EQ(sections, "HEADER TABLES BLOCKS ENTITIES ");
     const auto inModel =
         std::find_if(groups.begin(), groups.end(), [](const Group& group) { return group.text(2) == "ENTITIES"; });
     const auto vertices = named({inModel, groups.end()}, "VERTEX");
@@ -103,7 +104,7 @@ TEST(DxfDrawing, WritesStandardGroupCodes) {
     ASSERT_EQ(circles.size(), 1u);
     EXPECT_EQ(circles[0].real(10), -1);  // in the coordinate system of its normal
     EXPECT_EQ(circles[0].real(230), -1);
-    EXPECT_EQ(named(groups, "INSERT")[0].text(2), "T\\U+00FCr A");
+    EXPECT_EQ(named(groups, "INSERT")[0].text(2), "T\xFCr A");
     const auto attributes = named(groups, "ATTRIB");
     ASSERT_EQ(attributes.size(), 2u);
     EXPECT_EQ(attributes[1].text(2), "ROOM");
@@ -232,9 +233,10 @@ TEST(DxfDrawing, RefusesTruncatedFiles) {
 }
 
 TEST(DxfDrawing, ReportsDataThatIsNotRead) {
-    const std::string blocks = section("BLOCKS", "0=BLOCK;2=B;0=POINT;" + kAtOrigin +
-                                                     "0=ENDBLK;0=BLOCK;2=*Paper_Space0;0=LINE;0=LINE;0=ENDBLK;"
-                                                     "0=BLOCK;2=*Paper_Space1;0=ENDBLK;");
+    const std::string blocks =
+        section("BLOCKS", "0=BLOCK;2=B;0=POINT;" + kAtOrigin +
+                              "0=ENDBLK;0=BLOCK;2=*Paper_Space0;0=LINE;0=LINE;0=ENDBLK;"
+                              "0=BLOCK;2=*Paper_Space1;0=ENDBLK;0=BLOCK;2=$MODEL_SPACE;0=ENDBLK;");
     const std::string entities =
         section("ENTITIES", "0=WIPEOUT;0=WIPEOUT;0=CIRCLE;40=-3;" + kLine + "6=DASHED;370=35;" + kLine +
                                 "370=-1;1001=TEST;0=INSERT;2=B;70=30000;71=30000;" + kAtOrigin);
@@ -246,6 +248,7 @@ TEST(DxfDrawing, ReportsDataThatIsNotRead) {
               "Left out: CIRCLE (1), WIPEOUT (2), extended data (1), further layouts (1), lineweights (2). "
               "Changed: oversized arrays to a single reference (1), undefined linetypes to ByLayer (1).");
     EXPECT_EQ(modelOf(drawing).length(), 3);
+    EXPECT_TRUE(xodbFindRecord(drawing, XoDbTable::Blocks, L"$MODEL_SPACE").isNull());
 }
 
 TEST(DxfDrawing, ReportsRecordsAndFlagsThatItHasNoPlaceFor) {
@@ -363,7 +366,7 @@ TEST(DxfDrawing, ReadsLightPolylinesArraysUnlistedLayersAndTheUnit) {
     EXPECT_TRUE(XoDbOpened<XoDbAttribute>(last->attributeIds().front())->position().isEqualTo({80, 20, 0}));
 }
 
-TEST(DxfDrawing, DecodesTextAndWritesItBackAsAscii) {
+TEST(DxfDrawing, DecodesTextAndKeepsItWhenWritten) {
     const struct {
         std::string codePage, bytes;
         std::wstring text;
@@ -381,6 +384,7 @@ TEST(DxfDrawing, DecodesTextAndWritesItBackAsAscii) {
         {"ANSI_99999", "\xFC", L"ü"},
         {"", "\\U+D83D\\U+DE00", L"\U0001F600"},
         {"", "\\U+005CU+0041 m^ 2 m^2", L"\\U+0041 m^2 m^2"},
+        {"", "\\U+00C3\\U+00BC", L"Ã¼"},  // its bytes in code page 1252 are an "ü" in UTF-8
     };
     for (const auto& c : cases) {
         XoDbDatabase drawing, copy;
@@ -390,10 +394,76 @@ TEST(DxfDrawing, DecodesTextAndWritesItBackAsAscii) {
                   ErrorStatus::Ok);
         ASSERT_EQ(xodbWriteDxf(drawing, 16, XoDb::kCurrentVersion, written), ErrorStatus::Ok);
         ASSERT_EQ(xodbReadDxf(copy, written), ErrorStatus::Ok);
-        EXPECT_TRUE(std::none_of(written.begin(), written.end(), [](char byte) { return byte & 0x80; })) << c.bytes;
         for (XoDbDatabase* each : {&drawing, &copy})
             EXPECT_EQ(xoToUtf8(XoDbOpened<XoDbText>(modelOf(*each).front())->textString()), xoToUtf8(c.text));
     }
+}
+
+// Other programs refuse names with codes such as "\U+00FC".
+TEST(DxfDrawing, WritesNamesInACodePageThatHasThem) {
+    const struct {
+        std::vector<const wchar_t*> names;  // of blocks
+        std::string codePage, last;
+    } cases[] = {
+        {{L"Tür"}, "ANSI_1252", "T\xFCr"},
+        {{L"Łuk"}, "ANSI_1250", "\xA3uk"},
+        {{L"Door", L"Стены"}, "ANSI_1251", "\xD1\xF2\xE5\xED\xFB"},
+        {{L"壁"}, "ANSI_932", "\x95\xC7"},
+        {{L"Łódź", L"Дом"}, "ANSI_1252", "\\U+0414\\U+043E\\U+043C"},  // No page has both names.
+    };
+    for (const auto& c : cases) {
+        XoDbDatabase drawing, copy;
+        for (const wchar_t* name : c.names)
+            addBlock(drawing, name);
+        std::string text;
+        ASSERT_EQ(xodbWriteDxf(drawing, 16, XoDb::kCurrentVersion, text), ErrorStatus::Ok);
+        const std::vector<Group> groups = groupsOf(text);
+        EXPECT_EQ(named(groups, "SECTION")[0].text(3), c.codePage);
+        EXPECT_EQ(named(groups, "BLOCK").back().text(2), c.last);
+        ASSERT_EQ(xodbReadDxf(copy, text), ErrorStatus::Ok);
+        for (const wchar_t* name : c.names)
+            EXPECT_FALSE(xodbFindRecord(copy, XoDbTable::Blocks, name).isNull()) << xoToUtf8(name);
+    }
+}
+
+// Programs that write the oldest form describe the view only in extended data, under their own name.
+TEST(DxfDrawing, ReadsTheViewOfViewportsFromExtendedData) {
+    XoDbDatabase drawing, copy;
+    auto* window = new XoDbViewport;
+    window->setWidth(4);
+    window->setHeight(3);
+    const XoDbViewData view{.centre = {5, 6},
+                            .height = 30,
+                            .width = 40,
+                            .target = {1, 2, 3},
+                            .direction = {1, -1, 1},
+                            .twist = 0.5,
+                            .lensLength = 35,
+                            .isPerspective = true,
+                            .isBackClipOn = true,
+                            .frontClip = 7,
+                            .backClip = -8,
+                            .visualStyleId = {}};
+    ASSERT_EQ(window->setView(view), ErrorStatus::Ok);
+    window->freezeLayersInViewport({xodbLayerId(drawing, L"0")});
+    addEntity(drawing, window, drawing.paperSpaceId());
+    std::string text, old, again;
+    xodbWriteDxf(drawing, 17, XoDb::kCurrentVersion, text);
+
+    bool isInViewport = false;
+    std::istringstream lines(text);
+    for (std::string code, value; std::getline(lines, code) && std::getline(lines, value);) {
+        static const std::set<int> kLaterCodes{12, 22, 16, 26, 36, 17, 27, 37, 42, 43, 44, 45, 51, 90};
+        const int number = std::stoi(code);
+        isInViewport = number == 0 ? value == "VIEWPORT\r" : isInViewport;
+        if (!isInViewport || !kLaterCodes.contains(number))
+            old += code + "\n" + (number == 1001 ? "OTHER\r" : value) + "\n";
+    }
+    XoDbDxfReport report;
+    ASSERT_EQ(xodbReadDxf(copy, old, &report), ErrorStatus::Ok);
+    EXPECT_EQ(report.text(), L"");
+    xodbWriteDxf(copy, 17, XoDb::kCurrentVersion, again);
+    EXPECT_TRUE(old != text && again == text);
 }
 
 // Ten levels of ten references each contain 1e10 lines.

@@ -3,6 +3,7 @@
 #pragma once
 
 inline constexpr double kXoDbDxfDegrees = 57.295779513082320877;  // in a radian; files store angles in degrees
+inline constexpr char kXoDbDxfView[] = "MVIEW";  // begins the extended data that describes the view of a viewport
 
 namespace XoDbDxfCode {
 
@@ -60,7 +61,7 @@ namespace LayerRecord {
 enum : int { IsPlottable = 290 };
 }
 namespace Header {
-enum : int { Point = 10, Real = 40 };
+enum : int { Text = 3, Point = 10, Real = 40 };
 }
 namespace DrawOrder {
 enum : int { Entity = 331 };

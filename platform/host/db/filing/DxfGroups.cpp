@@ -165,19 +165,33 @@ std::wstring XoDbDxfGroups::decode(std::string_view value) const {
     return line.find(L'\\') == std::wstring::npos ? line : withPairsJoined(convertFromMIFCIF(line));
 }
 
-std::string xodbEncodeDxfText(std::wstring_view text) {
-    std::string line;
+std::string xodbEncodeDxfText(std::wstring_view text, const std::string& codePage) {
+    std::wstring line;
     for (size_t i = 0; i < text.size(); ++i) {
         const wchar_t character = text[i];
-        const bool looksLikeCode = text.substr(i).starts_with(L"\\U+") || text.substr(i).starts_with(L"\\M+");
-        if (character > kLastAscii || looksLikeCode) {
-            for (const char16_t unit : xoToUtf16(text.substr(i, 1)))
-                line += xoToUtf8(xoFormat(L"\\U+%04X", static_cast<uint32_t>(unit)));
-        } else if (character < L' ') {
-            line += {'^', static_cast<char>(character + kControlOffset)};
-        } else {
-            line += character == L'^' ? "^ " : std::string(1, static_cast<char>(character));
-        }
+        if (text.substr(i).starts_with(L"\\U+") || text.substr(i).starts_with(L"\\M+"))
+            line += L"\\U+005C";
+        else if (character < L' ')
+            line += {L'^', static_cast<wchar_t>(character + kControlOffset)};
+        else
+            line += character == L'^' ? L"^ " : std::wstring(1, character);
     }
-    return line;
+    const auto encoded = [&](bool usesPage) {
+        std::string bytes;
+        for (const wchar_t& character : line) {
+            std::string own;
+            if (character <= kLastAscii)
+                own = static_cast<char>(character);
+            else if (usesPage)
+                own = xoToCodePage({&character, 1}, codePage);
+            if (own.empty())
+                for (const char16_t unit : xoToUtf16({&character, 1}))
+                    own += xoToUtf8(xoFormat(L"\\U+%04X", static_cast<uint32_t>(unit)));
+            bytes += own;
+        }
+        return bytes;
+    };
+    const std::string bytes = encoded(true);
+    const bool isUtf8 = xoToUtf8(xoFromUtf8(bytes)) == bytes;  // A reader would take the bytes for something else.
+    return isUtf8 ? encoded(false) : bytes;
 }

@@ -55,5 +55,6 @@ private:
     std::string m_codePage;
 };
 
-// Returns the text as one line of ASCII: a control character becomes "^" and a letter, anything else "\U+XXXX".
-std::string xodbEncodeDxfText(std::wstring_view text);
+// Returns the text as one line in a code page such as "CP1252". A control character becomes "^" and a letter, and
+// what the page lacks becomes "\U+XXXX".
+std::string xodbEncodeDxfText(std::wstring_view text, const std::string& codePage);

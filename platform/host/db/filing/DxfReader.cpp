@@ -1,4 +1,6 @@
 // Reads the files that DxfWriter.cpp writes, and those parts of other programs' files that have the same form.
+#include <span>
+
 #include "host/db/DatabaseParts.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/entities/Arcs.h"
@@ -54,9 +56,44 @@ constexpr struct {
 // Records of the sections TABLES and OBJECTS that only exist if a user created them. They are reported as left out.
 constexpr std::string_view kUnreadRecords[] = {"VIEW", "UCS", "GROUP", "DIMSTYLE", "XRECORD", "SORTENTSTABLE"};
 
+// The extended data that describes the view of a viewport in the oldest files. Each value is found by its code and its
+// place among those with the same code.
+class ExtendedView {
+public:
+    explicit ExtendedView(const Group& group) : m_group(group) {
+        const auto isName = [](const auto& pair) { return pair.first == Code::ExtendedData::Application; };
+        const auto& pairs = group.pairs;
+        for (auto from = std::ranges::find_if(pairs, isName); from != pairs.end() && m_values.empty();) {
+            const auto to = std::find_if(from + 1, pairs.end(), isName);
+            if (to - from > 1 && from[1].second == kXoDbDxfView)  // The name of the application differs.
+                m_values = {from + 2, to};
+            from = to;
+        }
+    }
+
+    bool isEmpty() const { return m_values.empty(); }
+    double real(int code, int index) const {
+        for (const auto& [own, value] : m_values)
+            if (own == code && index-- == 0)
+                return m_group.coordinate(value);
+        return 0;
+    }
+    XoGePoint3d point(int index) const {
+        constexpr int kCode = Code::ExtendedData::Point;
+        return {real(kCode, index), real(kCode + 10, index), real(kCode + 20, index)};
+    }
+
+private:
+    const Group& m_group;
+    std::span<const std::pair<int, std::string_view>> m_values;
+};
+
+// In the oldest files, the spaces are also listed as blocks without contents, which are left out like further layouts.
 bool isFurtherLayout(const std::wstring& blockName) {
     constexpr std::wstring_view kStem = L"*PAPER_SPACE";
-    return xoUpper(blockName).starts_with(kStem) && blockName.size() > kStem.size();
+    const std::wstring name = xoUpper(blockName);
+    return (name.starts_with(kStem) && name.size() > kStem.size()) || name == L"$MODEL_SPACE" ||
+           name == L"$PAPER_SPACE";
 }
 
 class Reader {
@@ -334,13 +371,8 @@ private:
         append(std::move(made), group, block);
     }
 
-    // Returns false if the viewport has no size or no view.
-    bool fillViewport(XoDbViewport& window, const Group& group) const {
-        const double width = group.real(Code::Viewport::Width), height = group.real(Code::Viewport::Height);
-        if (!(width > 0 && height > 0))
-            return false;
-        const int flags = group.integer(Code::Viewport::ViewFlags);
-        XoDbViewData view;
+    // These return the flags of the view.
+    static int readView(const Group& group, XoDbViewData& view) {
         view.centre = group.point(Code::Viewport::ViewCenter).convert2d();
         view.direction = group.point(Code::Viewport::ViewDirection) - XoGePoint3d::kOrigin;
         view.target = group.point(Code::Viewport::ViewTarget);
@@ -348,8 +380,33 @@ private:
         view.frontClip = group.real(Code::Viewport::FrontClip);
         view.backClip = group.real(Code::Viewport::BackClip);
         view.height = group.real(Code::Viewport::ViewHeight);
-        view.width = view.height * width / height;
         view.twist = group.real(Code::Viewport::Twist) / kXoDbDxfDegrees;
+        return group.integer(Code::Viewport::ViewFlags);
+    }
+    static int readOldView(const ExtendedView& extended, XoDbViewData& view) {
+        constexpr double kFullTurn = 360 / kXoDbDxfDegrees;
+        constexpr int kMode = 1;  // The first number is the version of the data.
+        view.target = extended.point(0);
+        view.direction = extended.point(1) - XoGePoint3d::kOrigin;
+        double* const values[] = {&view.twist,      &view.height,    &view.centre.x, &view.centre.y,
+                                  &view.lensLength, &view.frontClip, &view.backClip};
+        for (int i = 0; double* const value : values)
+            *value = extended.real(Code::ExtendedData::Real, i++);
+        if (std::abs(view.twist) > kFullTurn)
+            view.twist /= kXoDbDxfDegrees;  // Some programs write degrees here.
+        return static_cast<int>(std::clamp(extended.real(Code::ExtendedData::Short, kMode), 0.0, 1e9));
+    }
+
+    // Returns false if the viewport has no size or no view.
+    bool fillViewport(XoDbViewport& window, const Group& group) const {
+        const double width = group.real(Code::Viewport::Width), height = group.real(Code::Viewport::Height);
+        if (!(width > 0 && height > 0))
+            return false;
+        XoDbViewData view;
+        const ExtendedView extended(group);
+        const bool isOld = !group.has(Code::Viewport::ViewHeight) && !extended.isEmpty();
+        const int flags = isOld ? readOldView(extended, view) : readView(group, view);
+        view.width = view.height * width / height;
         view.isPerspective = flags & Flag::View::Perspective;
         view.isFrontClipOn = flags & Flag::View::FrontClip;
         view.isBackClipOn = flags & Flag::View::BackClip;
@@ -396,10 +453,11 @@ private:
     }
 
     void noteUnreadProperties(const Group& group) {
-        const bool listsFrozenLayers = group.name == "VIEWPORT" && group.raw(Code::ExtendedData::Application) == "VOLO";
+        const bool describesView = group.name == "VIEWPORT" && (group.raw(Code::ExtendedData::Application) == "VOLO" ||
+                                                                !ExtendedView(group).isEmpty());
         for (const auto& property : kUnreadProperties) {
             const std::optional<int>& neutral = group.name == "LAYER" ? property.ofLayers : property.ofEntities;
-            if (group.has(property.code) && !(listsFrozenLayers && property.code == Code::ExtendedData::Application) &&
+            if (group.has(property.code) && !(describesView && property.code == Code::ExtendedData::Application) &&
                 (!neutral || group.integer(property.code) != neutral))
                 ++m_report.leftOut[property.kind];
         }

@@ -1,8 +1,8 @@
 // Writes a drawing as a ".dxf" file in the oldest common form: ASCII with CR LF, without a version name. The first
 // comment has the version code and the units, for DxfReader.cpp.
 //
-//   HEADER    the linetype scale and the insertion base, if they are not the usual ones
-//   TABLES    linetypes, layers, text styles
+//   HEADER    the code page of the texts, and the linetype scale and the insertion base, if they are not the usual ones
+//   TABLES    linetypes, layers, text styles, and the application whose extended data describes viewports
 //   BLOCKS    all blocks, and the paper layouts except the one shown last. A layout is called "PAPER_SPACE_<n>", and
 //             the comment before it contains its name.
 //   ENTITIES  the entities of model space, and those of the paper layout shown last, which have the code 67
@@ -10,6 +10,9 @@
 // An entity that the format doesn't support is exploded into what the current view shows. Its parts are written as an
 // anonymous block with one reference to it. Angles are in degrees. The points of flat entities are in the coordinate
 // system of their normal.
+//
+// Readers of this old form expect the view of a viewport in extended data. Others find it in the group codes that came
+// later, so both are written.
 #include <charconv>
 
 #include "host/db/DatabaseParts.h"
@@ -70,6 +73,27 @@ private:
 
 constexpr int kChords = 128;  // number of segments of a polyline that replaces an ellipse or spline
 
+// The pages that other programs know, for western, central European, Cyrillic, Greek, Turkish, Hebrew, Arabic, Baltic,
+// Japanese, Chinese, Korean and traditional Chinese texts.
+constexpr const char* kCodePages[] = {"1252", "1250", "1251", "1253", "1254", "1255",
+                                      "1256", "1257", "932",  "936",  "949",  "950"};
+
+// Returns the first code page that has the names of all records. Other programs refuse names with codes for letters.
+// Returns the western one if none has them all.
+std::string codePageFor(const XoDbDatabase& drawing) {
+    std::vector<std::wstring> names;
+    for (const XoDbTable kind : {XoDbTable::Linetypes, XoDbTable::Layers, XoDbTable::TextStyles, XoDbTable::Blocks})
+        for (const XoDbObjectId id : XoDbObjectAccess::peek<XoDbSymbolTable>(drawing.tableId(kind))->records())
+            if (const auto* record = XoDbObjectAccess::peek<XoDbSymbolTableRecord>(id))
+                names.emplace_back(record->name());
+    for (const std::string page : kCodePages)
+        if (std::ranges::none_of(names, [&](const std::wstring& name) {
+                return xodbEncodeDxfText(name, "CP" + page).find("\\U+") != std::string::npos;
+            }))
+            return page;
+    return kCodePages[0];
+}
+
 XoGiViewInfo currentViewOf(const XoDbDatabase& drawing) {
     const XoGiSurroundings& surroundings = XoGiSurroundings::get();
     return surroundings.currentDatabase() == &drawing ? surroundings.viewInfo(0) : XoGiViewInfo();
@@ -81,6 +105,7 @@ public:
         : m_drawing(drawing),
           m_view(currentViewOf(drawing)),
           m_precision(std::clamp(precision, 1, 17)),
+          m_codePage(codePageFor(drawing)),
           m_report(report) {}
 
     std::string write(int version) {
@@ -122,7 +147,9 @@ private:
             text += ".0";
         put(code, text);
     }
-    void put(int code, const std::wstring& value) { put(code, std::string_view(xodbEncodeDxfText(value))); }
+    void put(int code, const std::wstring& value) {
+        put(code, std::string_view(xodbEncodeDxfText(value, "CP" + m_codePage)));
+    }
     void point(int code, const XoGePoint3d& point) {
         put(code, point.x);
         put(code + 10, point.y);
@@ -151,9 +178,11 @@ private:
     void header() {
         const double scale = m_drawing.header().real(XoDbSetting::LinetypeScale);
         const XoGePoint3d& base = m_drawing.header().point(XoDbSetting::InsertionBase);
-        if (scale == 1 && base.isEqualTo(XoGePoint3d::kOrigin))
-            return;
         section("HEADER", [&] {
+            put(Code::HeaderVariable, "$DWGCODEPAGE");
+            put(Code::Header::Text, "ANSI_" + m_codePage);
+            if (scale == 1 && base.isEqualTo(XoGePoint3d::kOrigin))
+                return;
             put(Code::HeaderVariable, "$INSBASE");
             point(Code::Header::Point, base);
             put(Code::HeaderVariable, "$LTSCALE");
@@ -208,6 +237,8 @@ private:
             put(Code::TextStyleRecord::Mirroring, 0);
             put(Code::TextStyleRecord::Font, style.font());
         });
+        table<XoDbRegAppTableRecord>(XoDbTable::Applications, "APPID",
+                                     [&](const XoDbRegAppTableRecord&) { put(Code::Flags, 0); });
     }
 
     static std::wstring nameOf(XoDbObjectId id, const wchar_t* otherwise) {
@@ -518,7 +549,7 @@ private:
             begin("SEQEND", reference);
     }
 
-    // The overall viewport is written only if the layout has others. Frozen layers are written as extended data.
+    // The overall viewport is written only if the layout has others.
     void viewport(const XoDbViewport& window) {
         const auto* owner = XoDbObjectAccess::peek<XoDbBlockTableRecord>(window.ownerId());
         const auto* layout = owner ? XoDbObjectAccess::peek<XoDbLayout>(owner->layoutId()) : nullptr;
@@ -540,15 +571,38 @@ private:
         put(Code::Viewport::BackClip, view.backClip);
         put(Code::Viewport::ViewHeight, view.height);
         put(Code::Viewport::Twist, view.twist * kXoDbDxfDegrees);
-        put(Code::Viewport::ViewFlags,
-            Flag::View::Perspective * view.isPerspective + Flag::View::FrontClip * view.isFrontClipOn +
-                Flag::View::BackClip * view.isBackClipOn + Flag::View::FrontClipAwayFromEye * !view.isFrontClipAtEye +
-                Flag::View::Locked * window.isLocked());
-        if (!window.frozenLayers().isEmpty())
-            put(Code::ExtendedData::Application, "VOLO");
+        const int mode = Flag::View::Perspective * view.isPerspective + Flag::View::FrontClip * view.isFrontClipOn +
+                         Flag::View::BackClip * view.isBackClipOn +
+                         Flag::View::FrontClipAwayFromEye * !view.isFrontClipAtEye;
+        put(Code::Viewport::ViewFlags, mode + Flag::View::Locked * window.isLocked());
+        extendedView(window, mode);
+    }
+
+    // All values have to be there, in this order. `mode` has the flags of the view.
+    void extendedView(const XoDbViewport& window, int mode) {
+        namespace Data = Code::ExtendedData;
+        constexpr int kFormat = 16, kSmoothness = 100;
+        const XoDbViewData& view = window.view();
+        put(Data::Application, "VOLO");
+        put(Data::Text, kXoDbDxfView);
+        put(Data::Bracket, "{");
+        put(Data::Short, kFormat);
+        point(Data::Point, view.target);
+        point(Data::Point, XoGePoint3d::kOrigin + view.direction);
+        for (const double value :
+             {view.twist, view.height, view.centre.x, view.centre.y, view.lensLength, view.frontClip, view.backClip})
+            put(Data::Real, value);
+        for (const int value : {mode, kSmoothness, /*fast zoom*/ 1, /*icon*/ 1, /*snap, grid, their style*/ 0, 0, 0, 0})
+            put(Data::Short, value);
+        for (const double value : {/*angle and base of the snap*/ 0., 0., 0., /*spacings*/ 10., 10., 10., 10.})
+            put(Data::Real, value);
+        put(Data::Short, /*hidden lines*/ 0);
+        put(Data::Bracket, "{");
         for (const XoDbObjectId layer : window.frozenLayers())
             if (!layer.isErased())
-                put(Code::ExtendedData::Layer, nameOf(layer, L"0"));
+                put(Data::Layer, nameOf(layer, L"0"));
+        put(Data::Bracket, "}");
+        put(Data::Bracket, "}");
     }
 
     void placement(const XoGePoint3d& position, const XoGeScale3d& scale, double rotation) {
@@ -609,6 +663,7 @@ private:
     XoDbDatabase& m_drawing;
     const XoGiViewInfo m_view;
     const int m_precision;
+    const std::string m_codePage;
     XoDbDxfReport& m_report;
     int m_lastPicture = 0;
     std::string m_out;
