@@ -10,6 +10,8 @@
 #include "blocks/anchors/AnchorTexts.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Arcs.h"
+#include "host/db/entities/Lines.h"
 #include "util/ClassAnnouncement.h"
 #include "util/text/CoreTexts.h"
 
@@ -163,8 +165,9 @@ void ZelAnchorReactor::objectAppended(XoDbDatabase*, const XoDbObject* object) {
     if (modeFor(object) != Mode::Cut)
         return;
     const auto entry = m_entries.find(m_pendingHost);
-    const bool isExploded = ZelDocumentDataZelCore::current()->explodeInProgress;  // into lines and arcs
-    const bool mayBePiece = entry != m_entries.end() && (isExploded || m_pendingHost.runtimeClass() == object->isA());
+    // The parts of a polyline or circle can be lines and arcs.
+    const bool isPart = object->isKindOf(XoDbLine::desc()) || object->isKindOf(XoDbArc::desc());
+    const bool mayBePiece = entry != m_entries.end() && (isPart || m_pendingHost.runtimeClass() == object->isA());
     const auto piece = mayBePiece ? ZelHostCurve::of(*xoCast<XoDbCurve>(object)) : std::nullopt;
     m_appended.append(object->id());
     if (!piece)

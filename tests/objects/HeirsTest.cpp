@@ -43,6 +43,10 @@ const Host kPolygon{"ZelPolygonAdd\n40,15\n60,15\n60,60\n40,60\n\nZelPolygonAdd\
     kLine{"LINE\n0,0\n100,0\n\n", "80,0", "90 90,0", kOnCurve},
     kLineStart{"LINE\n0,0\n100,0\n\n", "20,0", "30 30,0", kOnCurve}, kBox{"%box 0,0,0 100,50,9\n", "0,10", "", kOnBox};
 
+const Host kLineAtEdges{"LINE\n60,-10\n60,10\n\nLINE\n-20,-10\n-20,10\n\nLINE\n0,0\n100,0\n\n", "80,0", "90 90,0",
+                        kOnCurve};
+const Host kOpenPolyline{"PLINE\n0,0\n100,0\n100,50\n\n", "20,0", "30 30,0", kOnCurve};
+
 const Replacement kReplacements[] = {
     {"subtract", kPolygon, "ZelPolygonOpSubtract\n0,5\n50,60\nYes\n"},
     {"intersect", kPolygon, "ZelPolygonAdd\n-9,-9\n70,-9\n70,70\n-9,70\n\nZelPolygonOpIntersect\n0,5\n-9,60\nYes\n"},
@@ -59,6 +63,16 @@ const Replacement kReplacements[] = {
      "%answer ZelUiDlgMaskBlockWSHT ok name=Door erase=yes crossing=no\nZelConvertLineworkToMaskBlock\n0,5\n\n\n",
      "curve node"},
     {"solid", kBox, "%view 1,1,1\nZelConvertTo3dSolids\n0,10,0\n\nYes\n%view 0,0,1\n", "object"},
+    {"divide linework", kRectangle, "ZelLineworkDivide\n0,5\n\n70,-10\n70,60\n"},
+    {"trim linework", kRectangle, "ZelLineworkTrim\n0,5\n\n70,-10\n70,60\n90,0\n"},
+    {"subtract linework", kRectangle, "ZelLineworkSubtract\n0,5\n\n\n60,-10\n70,60\n"},
+    {"merge linework", kRectangle, "ZelLineworkMerge\n0,5\n\n\n60,-10\n70,60\n"},
+    {"subtract the start of linework", kLine, "ZelLineworkSubtract\n5,0\n\n\n-10,-10\n60,60\n"},
+    {"subtract the middle of linework", kLineStart, "ZelLineworkSubtract\n5,0\n\n\n40,-10\n60,60\n"},
+    {"explode", kOpenPolyline, "EXPLODE\n5,0\n\n"},
+    {"trim", kLineAtEdges, "TRIM\n60,5\n\n5,0\n\n"},
+    {"extend", kLineAtEdges, "EXTEND\n-20,5\n\n5,0\n\n"},
+    {"break a circle", kCircle, "BREAK\n50,-50\nFirst\n50,-50\n100,0\n"},
     {"break", kLineStart, "BREAK\n5,0\nFirst\n40,0\n60,0\n"},
     {"break the start", kLine, "BREAK\n5,0\nFirst\n0,0\n60,0\n"},
 };
@@ -75,7 +89,8 @@ protected:
         return std::regex_replace(text, std::regex("\\b" + word + "\\b"), by);
     }
 
-    std::wstring draw(const Host& host) {
+    // Draws the objects beside the definitions of a property set and a tag, and returns the handle of the last one.
+    std::wstring draw(const std::string& objects) {
         script(
             "%new\n%answer ZelUiDlgPropertySetDefDict ok name=Room appliesTo=XoDbLine,XoDbArc,XoDbCircle,XoDbPolyline,"
             "XoDb3dSolid,ZelDbPolygon,ZelDbMassElem,ZelDbMaskBlockRef "
@@ -83,8 +98,7 @@ protected:
             "ZelPropertySetDefine\nRECTANG\n39,-101\n41,-99\n%select last\n"
             "%answer ZelUiWshtTagWizard ok name=RoomTag point=40,-100 properties=Room:Number,Room:Use height=0.5\n"
             "ZelDefineTag\nZOOM\nWindow\n-450,-450\n450,450\n" +
-            host.objects +
-            "%select last\n%answer ZelUiWshtEditScheduleData ok attach=Room Room:Use=Lab\nZelPropertyDataEdit\n");
+            objects);
         return lastHandle();
     }
     Followers hang(const Host& host, const std::wstring& handle) {
@@ -161,7 +175,8 @@ TEST_F(Heirs, TakeOverWhatHangsOnTheObject) {
         SCOPED_TRACE(each.name);
         const std::string file = std::string("\"C:\\") + each.name + ".dwg\"",
                           changed = std::string("\"C:\\changed ") + each.name + ".dwg\"";
-        const std::wstring host = draw(each.host);
+        const std::wstring host = draw(each.host.objects);
+        script("%select last\n%answer ZelUiWshtEditScheduleData ok attach=Room Room:Use=Lab\nZelPropertyDataEdit");
         const Followers followers = hang(each.host, host);
         const auto describe = [&] { return description(host, followers, each.released); };
         const std::string before = describe(), move = "%select " + xoToUtf8(host) + "\nMOVE\n0,0\n0,1000";
@@ -195,6 +210,46 @@ TEST_F(Heirs, TakeOverWhatHangsOnTheObject) {
         script("%close\n%new\nXATTACH\n" + file + "\n0,0\nZOOM\nWindow\n-450,-450\n450,450\nREFEDIT\nL\n\n" +
                each.change + "REFCLOSE\nSave\n%close\n%open " + file);
         expectHeir("edited in place");
+        script("%close");
+    }
+}
+
+// A command that changes only one of several references to a block gives it a definition of its own.
+TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReference) {
+    const std::string two = "RECTANG\n0,0\n100,50\n%block Unit last\nINSERT\nUnit\n0,0\n\n\nINSERT\nUnit\n200,0\n\n\n",
+                      nested = two + "%block Floor last-1 last\nINSERT\nFloor\n0,-200\n\n\nINSERT\nFloor\n0,0\n\n\n";
+    const std::string trim = "ZelLineworkTrim\n250,0\n\n220,-10\n220,70\n210,0\n",
+                      copy = "%answer ZelUiDlgSymbolName ok name=Other\nZelCopyBlockDefAndAssign\n250,0\n\n";
+    const std::string cases[][2] = {{two, trim}, {nested, trim}, {two, copy}, {nested, copy}};
+    int number = 0;
+    for (const auto& [blocks, change] : cases) {
+        SCOPED_TRACE(blocks + change);
+        const std::string reference = xoToUtf8(draw(blocks));
+        script(
+            "%answer ZelToolScheduleTagGetValue ok symbol=RoomTag constrained=yes edit=no\nZelScheduleTag\n300,20\n"
+            "320,20\n\n%select last\n%answer ZelUiWshtEditScheduleData ok Room:Use=Bath\nZelPropertyDataEdit");
+        const Followers tag{{"tag", lastHandle()}};
+        const auto describe = [&] { return linesOf(tag, "location|attribute", ""); };
+        const std::string before = describe(), move = "%select " + reference + "\nMOVE\n0,0\n0,100";
+        EXPECT_NE(before.find("Bath"), std::string::npos);
+        script(move);
+        const std::string moved = describe();
+        EXPECT_NE(moved, before);
+        script("U\n" + change);
+        const std::string file = "C:\\blocks" + std::to_string(++number) + ".dwg";
+        for (const std::string& step :
+             {std::string(), std::string("U\nREDO"), "SAVEAS\n" + file + "\n%close\n%open " + file}) {
+            SCOPED_TRACE(step);
+            script(step);
+            EXPECT_EQ(changedLines(before, describe()), "");
+            script(move);
+            EXPECT_EQ(changedLines(moved, describe()), "");
+            script("U");
+        }
+        // The tag shows the data of the object that the reference shows now.
+        script("%select " + xoToUtf8(tag.at("tag")) +
+               "\n%answer ZelUiWshtEditScheduleData ok Room:Use=Hall\nZelPropertyDataEdit");
+        EXPECT_NE(describe().find("Hall"), std::string::npos);
         script("%close");
     }
 }

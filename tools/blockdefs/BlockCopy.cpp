@@ -12,7 +12,8 @@ bool Zel::isEditableBlock(const XoDbBlockTableRecord& block) {
     return !block.isFromExternalReference() && !block.referenceDatabase() && !block.isLayout();
 }
 
-ErrorStatus Zel::copyBlockDefinition(const XoDbBlockTableRecord& source, const std::wstring& name, XoDbObjectId& copy) {
+ErrorStatus Zel::copyBlockDefinition(const XoDbBlockTableRecord& source, const std::wstring& name, XoDbObjectId& copy,
+                                     XoDbIdMapping& contents) {
     XoDbDatabase* const database = source.database();
     XoDbBlockTableRecord* block = nullptr;
     XoDbObjectId id;
@@ -24,9 +25,8 @@ ErrorStatus Zel::copyBlockDefinition(const XoDbBlockTableRecord& source, const s
     block->setAnnotative(source.isAnnotative());
     block->close();
 
-    XoDbIdMapping mapping;
-    if (const XoDbObjectIdArray contents = source.entityIds(); !contents.isEmpty())
-        status = database->deepCloneObjects(contents, id, mapping);
+    if (const XoDbObjectIdArray originals = source.entityIds(); !originals.isEmpty())
+        status = database->deepCloneObjects(originals, id, contents);
     if (status == ErrorStatus::Ok)
         copy = id;
     else if (const XoDbOpened<XoDbBlockTableRecord> empty(id, XoDb::OpenMode::ForWrite); empty)

@@ -1,6 +1,8 @@
 // The commands that change or copy the definitions of selected block references.
 #include "base/data/Access.h"
+#include "base/relations/ExplodedReferences.h"
 #include "host/db/Database.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/entities/BlockReference.h"
 #include "tools/blockdefs/BlockCopy.h"
 #include "tools/drafting/DraftingTexts.h"
@@ -117,12 +119,18 @@ void ZelUiCmdDraftingTools::copyBlockDefAndAssign() {
 
     XoDbObjectId copy;
     const XoDbOpened<XoDbBlockTableRecord> block(source);
-    const ErrorStatus status = block ? Zel::copyBlockDefinition(*block, *name, copy) : block.status();
+    XoDbIdMapping contents;
+    const ErrorStatus status = block ? Zel::copyBlockDefinition(*block, *name, copy, contents) : block.status();
     if (status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);
     int assigned = 0;
-    for (const XoDbObjectId id : references)
-        if (const XoDbOpened<XoDbBlockReference> reference(id, OpenMode::ForWrite); reference)
-            assigned += reference->setBlockTableRecord(copy) == ErrorStatus::Ok;
+    for (const XoDbObjectId id : references) {
+        XoDbOpened<XoDbBlockReference> reference(id, OpenMode::ForWrite);
+        if (!reference || reference->setBlockTableRecord(copy) != ErrorStatus::Ok)
+            continue;
+        ++assigned;
+        reference.close();
+        Zel::handOverToCopies(id, contents);
+    }
     zelPrint(ReferencesAssigned, assigned);
 }

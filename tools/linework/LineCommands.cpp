@@ -1,11 +1,13 @@
 // Trim and Divide, which cut linework along a straight line.
 #include <algorithm>
 
+#include "base/app/Messages.h"
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "tools/drafting/DraftingTexts.h"
 #include "tools/drafting/DraftingTools.h"
@@ -123,6 +125,8 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
     if (!cut)
         return;
     std::erase_if(targets, [&](XoDbObjectId id) { return isOnOneSide(id, cut->line, cut->plane); });
+    const XoDbObjectId space = currentSpaceId();
+    const XoDbObjectIdArray drawOrder = xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(space));
     XoDbIdMapping mapping;
     if (const ErrorStatus status = xodbWorkingDatabase()->deepCloneObjects(targets, currentSpaceId(), mapping);
         status != ErrorStatus::Ok)
@@ -134,11 +138,15 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
             copy)
             copy->erase();
     XoDbObjectIdArray copies;
+    XoDbOrigins origins;
     for (const XoDbObjectId target : targets)
         if (const XoDbObjectId copy = mapping.valueOf(target); !copy.isNull() && !copy.isErased()) {
             xodbTakePlaceInEdits({copy}, {target});
             copies.append(copy);
+            origins[copy] = target;
         }
+    if (!copies.isEmpty())
+        zelBaseReportStatus(xodbTakePlacesOfOrigins(space, drawOrder, origins));
     cut->line.reverse();
     keepLeftSide(copies, *cut, ZelLineworkHalf::Second);
 }

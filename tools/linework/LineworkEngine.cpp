@@ -20,6 +20,7 @@
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Hatch.h"
 #include "host/db/entities/Polyline.h"
+#include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/BlockWalk.h"
 #include "tools/blockdefs/BlockCopy.h"
@@ -452,7 +453,7 @@ ErrorStatus reshape(XoDbObjectId id, const ZelGeProfile& result) {
 }
 
 // Returns false if the entity cannot be cut. It then stays as it was.
-bool cutTarget(const ZelLineworkTarget& target, const Cutter& cutter, XoDbObjectIdArray& newPieces) {
+bool cutTarget(const ZelLineworkTarget& target, const Cutter& cutter, XoDbObjectIdArray& made) {
     XoDbOpened<XoDbEntity> source(target.entity);
     if (!source)
         return false;
@@ -461,11 +462,38 @@ bool cutTarget(const ZelLineworkTarget& target, const Cutter& cutter, XoDbObject
     source.close();
     if (outcome == Outcome::Reshaped)
         return reshape(target.entity, cut.shape) == ErrorStatus::Ok &&
-               (cut.pieces.isEmpty() || cut.pieces.putBesideSource(newPieces) == ErrorStatus::Ok);
+               (cut.pieces.isEmpty() || cut.pieces.putBesideSource(made) == ErrorStatus::Ok);
     if (outcome == Outcome::Replaced)
-        return cut.pieces.putInPlaceOfSource(newPieces) == ErrorStatus::Ok;
+        return cut.pieces.putInPlaceOfSource(made) == ErrorStatus::Ok;
     return outcome == Outcome::Spared;
 }
+
+// Lets the pieces lie where their sources did, in each block.
+class PiecesInOrder {
+public:
+    void aboutToCut(XoDbObjectId block) {
+        if (!m_blocks.contains(block))
+            if (const XoDbOpened<XoDbBlockTableRecord> record(block); record)
+                m_blocks[block].former = xodbDrawOrder(*record);
+    }
+    void add(XoDbObjectId block, const XoDbObjectIdArray& pieces, XoDbObjectId source) {
+        for (const XoDbObjectId piece : pieces)
+            if (piece != source)
+                m_blocks[block].origins[piece] = source;
+    }
+    void apply() const {
+        for (const auto& [id, block] : m_blocks)
+            if (!block.origins.empty())
+                zelBaseReportStatus(xodbTakePlacesOfOrigins(id, block.former, block.origins));
+    }
+
+private:
+    struct Block {
+        XoDbObjectIdArray former;
+        XoDbOrigins origins;
+    };
+    std::unordered_map<XoDbObjectId, Block> m_blocks;
+};
 
 // What a cutter would do to a target, which can be a block reference.
 struct Preview {
@@ -590,11 +618,21 @@ ZelLineworkResult lineworkOperation(const ZelUiDraftingToolCmdParams* request, X
         });
     XoDbObjectIdArray newPieces;
     bool isBoundaryUsed = request->operation != Operation::Merge;  // A merge can meet nothing in the blocks.
-    for (const ZelLineworkTarget& target : targets.entities)
-        if (cutTarget(target, cutter, newPieces)) {
+    PiecesInOrder order;
+    const XoDbObjectId space = currentSpaceId();
+    for (const ZelLineworkTarget& target : targets.entities) {
+        const XoDbObjectId block = target.owner.isNull() ? space : target.owner;
+        XoDbObjectIdArray made;
+        order.aboutToCut(block);
+        if (cutTarget(target, cutter, made)) {
             cut.insert(target.selected);
             isBoundaryUsed = true;
         }
+        order.add(block, made, target.entity);
+        if (target.owner.isNull())
+            newPieces.append(made);
+    }
+    order.apply();
     XoDbObjectIdArray uncut;
     std::ranges::copy_if(request->targets, std::back_inserter(uncut),
                          [&](XoDbObjectId id) { return !cut.contains(id) && !isOutOfReach(id, cutter); });
@@ -635,7 +673,8 @@ bool hideInsideProfile(const XoDbEntity& source, const ZelGeProfile& shape, ZelG
         return false;
     ZelPieceWriter pieces(source, owner);
     addHiddenSegments(inside, plane * profileTransform, pieces);
-    return pieces.putBesideSource(newPieces) == ErrorStatus::Ok;
+    XoDbObjectIdArray made;
+    return pieces.putBesideSource(owner.isNull() ? newPieces : made) == ErrorStatus::Ok;
 }
 
 bool hasProfileOverlap(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol) {

@@ -152,7 +152,7 @@ ErrorStatus ZelPieceWriter::takeLook(const Piece& piece) const {
     return Zel::applyLayerKey(entity, kHiddenLayerKey, m_owner.isNull() ? xodbWorkingDatabase() : m_owner.database());
 }
 
-ErrorStatus ZelPieceWriter::putBesideSource(XoDbObjectIdArray& newPieces) {
+ErrorStatus ZelPieceWriter::putBesideSource(XoDbObjectIdArray& made) {
     const XoResbufPtr data(m_source.extendedData());
     XoDbObjectIdArray added;
     ErrorStatus status = takeLooks();
@@ -179,13 +179,13 @@ ErrorStatus ZelPieceWriter::putBesideSource(XoDbObjectIdArray& newPieces) {
         for (const XoDbObjectId id : added)
             if (const XoDbOpened<XoDbEntity> piece(id, OpenMode::ForWrite, {.onLockedLayer = true}); piece)
                 piece->erase();
-    } else if (m_owner.isNull()) {
-        newPieces.append(added);
+    } else {
+        made.append(added);
     }
     return status;
 }
 
-ErrorStatus ZelPieceWriter::putInPlaceOfSource(XoDbObjectIdArray& newPieces) {
+ErrorStatus ZelPieceWriter::putInPlaceOfSource(XoDbObjectIdArray& made) {
     if (const ErrorStatus status = takeLooks(); status != ErrorStatus::Ok)
         return status;
     const auto firstShown = std::ranges::find(m_pieces, Look::LikeSource, &Piece::look);
@@ -195,14 +195,15 @@ ErrorStatus ZelPieceWriter::putInPlaceOfSource(XoDbObjectIdArray& newPieces) {
     for (Piece& piece : m_pieces)
         entities.push_back(std::move(piece.entity));
     m_pieces.clear();
-    return xodbReplaceByPieces(m_source.id(), std::move(entities), m_owner.isNull() ? &newPieces : nullptr);
+    return xodbReplaceByPieces(m_source.id(), std::move(entities), &made);
 }
 
 ErrorStatus addLineworkPiece(XoDbObjectId owner, std::unique_ptr<XoDbEntity> piece, const XoDbEntity& source,
                              ZelPieceWriter::Look look, XoDbObjectIdArray& newPieces) {
     ZelPieceWriter writer(source, owner);
     writer.add(std::move(piece), look);
-    return writer.putBesideSource(newPieces);
+    XoDbObjectIdArray made;
+    return writer.putBesideSource(owner.isNull() ? newPieces : made);
 }
 
 void copyPolylineWidths(const XoDbPolyline& source, XoDbPolyline& piece) {

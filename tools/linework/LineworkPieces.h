@@ -27,10 +27,10 @@ public:
     void add(std::unique_ptr<XoDbEntity> piece, Look look);
     bool isEmpty() const { return m_pieces.empty(); }
 
-    // The last steps. Both append the new entities to `newPieces` if they have no owner block.
-    Volo::ErrorStatus putBesideSource(XoDbObjectIdArray& newPieces);
+    // The last steps. Both append the ids of the pieces to `made`.
+    Volo::ErrorStatus putBesideSource(XoDbObjectIdArray& made);
     // The first piece that isn't hidden keeps the id of the source. The source must be closed.
-    Volo::ErrorStatus putInPlaceOfSource(XoDbObjectIdArray& newPieces);
+    Volo::ErrorStatus putInPlaceOfSource(XoDbObjectIdArray& made);
 
 private:
     class Widths;
@@ -49,7 +49,7 @@ private:
     std::vector<Piece> m_pieces;
 };
 
-// Adds a single piece.
+// Adds a single piece. Appends its id to `newPieces` if there is no owner.
 Volo::ErrorStatus addLineworkPiece(XoDbObjectId owner, std::unique_ptr<XoDbEntity> piece, const XoDbEntity& source,
                                    ZelPieceWriter::Look look, XoDbObjectIdArray& newPieces);
 

@@ -1,6 +1,8 @@
 #include "tools/linework/LineworkTargets.h"
 
+#include "base/relations/ExplodedReferences.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/BlockReference.h"
@@ -22,7 +24,8 @@ ErrorStatus giveOwnBlock(XoDbBlockReference& reference) {
     if (reference.isOnLockedLayer())
         return ErrorStatus::OnLockedLayer;
     XoDbObjectId copy;
-    ErrorStatus status = cloneSharedBlock(reference.blockTableRecord(), copy);
+    XoDbIdMapping contents;
+    ErrorStatus status = cloneSharedBlock(reference.blockTableRecord(), copy, contents);
     if (copy.isNull())
         return status;
     status = reference.upgradeOpen();
@@ -30,6 +33,8 @@ ErrorStatus giveOwnBlock(XoDbBlockReference& reference) {
         return status;
     status = reference.setBlockTableRecord(copy);
     reference.downgradeOpen();
+    if (status == ErrorStatus::Ok)
+        Zel::handOverToCopies(reference.id(), contents);
     return status;
 }
 
@@ -81,7 +86,7 @@ ErrorStatus collectBlockLinework(XoDbBlockReference& reference, const XoGeMatrix
     return ErrorStatus::Ok;
 }
 
-ErrorStatus cloneSharedBlock(XoDbObjectId id, XoDbObjectId& copy) {
+ErrorStatus cloneSharedBlock(XoDbObjectId id, XoDbObjectId& copy, XoDbIdMapping& contents) {
     const XoDbOpened<XoDbBlockTableRecord> block(id);
     if (!block)
         return block.status();
@@ -90,5 +95,5 @@ ErrorStatus cloneSharedBlock(XoDbObjectId id, XoDbObjectId& copy) {
     XoDbObjectIdArray references;
     block->referenceIds(references);
     const bool isShared = references.length() > 1 || xodbIsSharedOutsideEdit(*block);
-    return isShared ? Zel::copyBlockDefinition(*block, {}, copy) : ErrorStatus::Ok;
+    return isShared ? Zel::copyBlockDefinition(*block, {}, copy, contents) : ErrorStatus::Ok;
 }

@@ -41,5 +41,6 @@ Volo::ErrorStatus collectBlockLinework(XoDbBlockReference& reference, const XoGe
 bool isNestedLinework(const XoDbEntity& entity);
 
 // Makes an anonymous copy of a block that has several references; otherwise `copy` is left unchanged. Returns
-// NotApplicable for layouts and external references.
-Volo::ErrorStatus cloneSharedBlock(XoDbObjectId block, XoDbObjectId& copy);
+// NotApplicable for layouts and external references. When a reference shows the copy, pass `contents` to
+// Zel::handOverToCopies.
+Volo::ErrorStatus cloneSharedBlock(XoDbObjectId block, XoDbObjectId& copy, XoDbIdMapping& contents);

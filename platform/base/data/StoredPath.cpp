@@ -92,6 +92,16 @@ bool ZelStoredPath::adoptPieces(const XoDbIdMapping& mapping) {
     return true;
 }
 
+bool ZelStoredPath::adoptCopies(XoDbObjectId reference, const XoDbIdMapping& mapping) {
+    const auto through = std::ranges::find(m_steps, reference, &Step::id);
+    const auto next = through == m_steps.end() ? through : std::next(through);
+    const XoDbObjectId copy = next == m_steps.end() ? XoDbObjectId() : mapping.valueOf(next->id);
+    if (copy.isNull())
+        return false;
+    *next = {copy, 0};
+    return true;
+}
+
 size_t ZelStoredPath::hash() const {
     constexpr size_t kMultiplier = 1'000'003;
     size_t value = 0;

@@ -32,6 +32,9 @@ public:
     // Exploding a block reference copies what it shows to where it is. This function makes a path through that
     // reference lead to the copy. Returns false for other paths, and if the next step was not copied as a whole.
     bool adoptPieces(const XoDbIdMapping& mapping);
+    // A block reference that gets a definition of its own shows copies. This function makes a path through it lead to
+    // the copy. Returns false for other paths.
+    bool adoptCopies(XoDbObjectId reference, const XoDbIdMapping& mapping);
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);

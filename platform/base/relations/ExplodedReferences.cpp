@@ -1,6 +1,9 @@
 // The host's event for a copy has no result. If a step fails here, that one object stays as it was.
 #include "base/relations/ExplodedReferences.h"
 
+#include <functional>
+#include <unordered_set>
+
 #include "base/anchors/ObjectAnchor.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/properties/PathSets.h"
@@ -9,6 +12,7 @@
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/db/tables/BlockTableRecord.h"
 
 using Volo::ErrorStatus;
 using XoDb::OpenMode;
@@ -24,12 +28,32 @@ void copySets(const XoDbIdMapping& mapping) {
     }
 }
 
-void moveAnchor(const ZelDbAnchorableEntity& follower, const XoDbIdMapping& mapping) {
-    const XoDbOpened<ZelDbPathAnchor> anchor(follower.anchorId());
-    ZelStoredPath path = anchor ? anchor->storedPath() : ZelStoredPath();
-    const auto host = path.adoptPieces(mapping) ? path.resolve() : std::nullopt;
-    if (host && anchor->upgradeOpen() == ErrorStatus::Ok)
-        anchor->setHostObjectPath(host->id, host->path);
+// `adopt` changes a path, and returns whether it has done so.
+void moveAnchors(XoDbObjectId reference, const std::function<bool(ZelStoredPath&)>& adopt) {
+    XoDbObjectIdArray users;
+    if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(reference.database()))
+        graph->referringTo(reference, users);
+    for (const XoDbObjectId id : users) {
+        const XoDbOpened<ZelDbAnchorableEntity> follower(id);
+        const XoDbOpened<ZelDbPathAnchor> anchor(follower ? follower->anchorId() : XoDbObjectId());
+        ZelStoredPath path = anchor ? anchor->storedPath() : ZelStoredPath();
+        const auto host = adopt(path) ? path.resolve() : std::nullopt;
+        if (host && anchor->upgradeOpen() == ErrorStatus::Ok)
+            anchor->setHostObjectPath(host->id, host->path);
+    }
+}
+
+// Returns the reference, those that show the block that contains it, and so on.
+XoDbObjectIdArray referencesLeadingTo(XoDbObjectId reference) {
+    XoDbObjectIdArray references{reference};
+    std::unordered_set<XoDbObjectId> blocks;
+    for (size_t i = 0; i < references.size(); ++i) {
+        const XoDbOpened<XoDbEntity> entity(references[i]);
+        const XoDbOpened<XoDbBlockTableRecord> block(entity ? entity->ownerId() : XoDbObjectId());
+        if (block && !block->isLayout() && blocks.insert(block->id()).second)
+            block->referenceIds(references);
+    }
+    return references;
 }
 
 XoDbObjectIdArray piecesOf(const XoDbIdMapping& mapping) {
@@ -58,13 +82,22 @@ void Zel::handOverToPieces(const XoDbIdMapping& mapping) {
     if (reference.isNull())
         return;
     copySets(mapping);
+    moveAnchors(reference, [&](ZelStoredPath& path) { return path.adoptPieces(mapping); });
     XoDbObjectIdArray users;
     if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(reference.database()))
         graph->referringTo(reference, users);
-    for (const XoDbObjectId id : users) {
-        if (const XoDbOpened<ZelDbAnchorableEntity> follower(id); follower)
-            moveAnchor(*follower, mapping);
+    for (const XoDbObjectId id : users)
         if (id.isKindOf(ZelDbSectionSource::desc()))
             showPieces(id, mapping);
-    }
+}
+
+void Zel::handOverToCopies(XoDbObjectId reference, const XoDbIdMapping& mapping) {
+    for (const XoDbObjectId id : referencesLeadingTo(reference))
+        for (const XoDbObjectId holderId : propertySetHoldersOf(id)) {
+            const XoDbOpened<ZelDbPropertySetHolder> holder(holderId, OpenMode::ForWrite);
+            if (ZelStoredPath path = holder ? holder->storedPath() : ZelStoredPath();
+                path.adoptCopies(reference, mapping))
+                holder->setStoredPath(path);
+        }
+    moveAnchors(reference, [&](ZelStoredPath& path) { return path.adoptCopies(reference, mapping); });
 }

@@ -1,8 +1,9 @@
-// Hands over what belongs to a block reference, or to one occurrence of an object in it, when the reference is
-// exploded.
+// Hands over what belongs to a block reference, or to one occurrence of an object in it, when the reference is exploded
+// or gets a definition of its own.
 #pragma once
 
 class XoDbIdMapping;
+class XoDbObjectId;
 
 namespace Zel {
 
@@ -12,5 +13,10 @@ namespace Zel {
 //   - what is anchored to such an object, or tags it, is anchored to its piece;
 //   - sections that show the reference show the pieces.
 void handOverToPieces(const XoDbIdMapping& mapping);
+
+// Call this when a block reference shows a new definition with these copies of the objects in the former one. The sets
+// that are stored for an object in this reference now belong to its copy, and so does what is anchored to it or tags
+// it.
+void handOverToCopies(XoDbObjectId reference, const XoDbIdMapping& mapping);
 
 }  // namespace Zel

@@ -161,6 +161,21 @@ TEST_F(AnchorReactor, LineworkCommandsKeepObjectsInPlace) {
     }
 }
 
+// The hidden parts are lines and arcs.
+TEST_F(AnchorReactor, ObscuredPartsOfClosedLineworkKeepTheirObjects) {
+    const XoDbObjectId hosts[] = {polyline({0, 0, 0}, true),
+                                  add(std::make_unique<XoDbCircle>(XoGePoint3d(30, 50, 0), XoGeVector3d::kZAxis, 30))};
+    for (const XoDbObjectId host : hosts) {
+        const XoDbObjectId hidden = boxOn(host, 10), shown = boxOn(host, -40);
+        const XoGePoint3d places[] = {Anchorable(hidden)->location(), Anchorable(shown)->location()};
+        runOn({host}, L"ZelLineworkObscure \n-40,45 200,200 ");
+        EXPECT_TRUE(isAt(hidden, places[0]) && hostOf(hidden) != host);
+        EXPECT_TRUE(isAt(shown, places[1]));
+        run(L"U\n");
+        EXPECT_EQ(hostOf(hidden), host);
+    }
+}
+
 TEST_F(AnchorReactor, ExtendKeepsObjectsInPlace) {
     const XoDbObjectId host = line(), fromStart = boxOn(host, 30), fromEnd = boxOn(host, -30);
     run(L"LINE -20,-10 -20,30 \nLINE 150,-10 150,30 \nEXTEND -20,28 150,28 \n5,0 95,0 \n");
