@@ -100,7 +100,8 @@ ErrorStatus XoDbSortentsTable::fileIn(XoDbDwgFiler* filer) {
 
 const XoDbSortentsTable* xodbDrawOrderTable(const XoDbBlockTableRecord& block) {
     XoDbObjectId id;
-    if (const auto* const dictionary = XoDbObjectAccess::peek<XoDbDictionary>(block.extensionDictionaryId()))
+    if (const auto* const dictionary =
+            XoDbObjectAccess::peek<XoDbDictionary>(block.shownBlock().extensionDictionaryId()))
         dictionary->find(kXoDbSortentsKey, id);
     const auto* const table = XoDbObjectAccess::peek<XoDbSortentsTable>(id);
     return table && !table->isErased() ? table : nullptr;

@@ -47,11 +47,11 @@ ErrorStatus XoDbBlockIterator::getEntity(XoDbEntity*& entity, XoDb::OpenMode mod
     return xodbOpenObject(entity, entityId(), mode, openErased);
 }
 
-const XoDbObjectIdArray& XoDbBlockTableRecord::contents() const {
+const XoDbBlockTableRecord& XoDbBlockTableRecord::shownBlock() const {
     const XoDbDatabase* reference = isFromExternalReference() ? referenceDatabase() : nullptr;
     const auto* modelSpace =
         reference ? XoDbObjectAccess::peek<XoDbBlockTableRecord>(reference->modelSpaceId()) : nullptr;
-    return modelSpace ? modelSpace->m_entities : m_entities;
+    return modelSpace ? *modelSpace : *this;
 }
 
 XoDbBlockIterator* XoDbBlockTableRecord::entities(bool skipErased) const {

@@ -64,6 +64,9 @@ public:
     // Returns the drawing of an external reference, or null if it is not loaded. With `load`, tries to load it first.
     // The drawing that contains the reference owns it.
     XoDbDatabase* referenceDatabase(bool load = false) const;
+    // Returns the block whose entities this one shows: for a loaded external reference the model space of its drawing,
+    // and otherwise the block itself.
+    const XoDbBlockTableRecord& shownBlock() const;
 
     // Returns the references to this block, except erased ones and those in erased blocks. Without `directOnly`, also
     // returns references to blocks that contain it. If the block is being edited in place, the edited reference comes
@@ -83,7 +86,7 @@ protected:
 private:
     friend class XoDbBlockAccess;
     enum class ReferenceKind : uint8_t { None, Attached, Overlay };
-    const XoDbObjectIdArray& contents() const;
+    const XoDbObjectIdArray& contents() const { return shownBlock().m_entities; }
 
     XoDbObjectIdArray m_entities;
     XoDbObjectIdArray m_beforeRestore;  // used to keep entities that undo doesn't know
