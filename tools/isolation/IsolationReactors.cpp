@@ -23,13 +23,14 @@ void updateIsolateMode(XoDbDatabase* db) {
         Zelu::setRxVariable(L"ZELOBJECTISOLATEMODE", hasIsolatedObjects(db), db);  // A host may lack the variable.
 }
 
-// The lists of hidden objects are saved and follow undo, but the variable does neither.
+// The lists of hidden objects are saved and follow undo, but the variable does neither. Other drawings bring hidden
+// objects along.
 class IsolateModeUpdater : public XoEditorReactor {
 public:
     void drawingOpenEnded(const wchar_t*, XoDbDatabase* db) override { updateIsolateMode(db); }
     void commandEnded(const wchar_t* name) override {
-        constexpr std::wstring_view kUndoCommands[] = {L"U", L"UNDO", L"REDO", L"MREDO"};
-        if (std::ranges::find(kUndoCommands, std::wstring_view(name)) != std::end(kUndoCommands))
+        constexpr std::wstring_view kCommands[] = {L"U", L"UNDO", L"REDO", L"MREDO", L"INSERT", L"XREF"};
+        if (std::ranges::find(kCommands, std::wstring_view(name)) != std::end(kCommands))
             updateIsolateMode(xodbWorkingDatabase());
     }
 };

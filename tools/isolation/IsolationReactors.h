@@ -1,5 +1,6 @@
 // Reactors on the host's three isolation commands. They hand the kept selection to the command when it starts, and set
-// "ZELOBJECTISOLATEMODE" when it ends. While they are attached, the variable is also updated after undo, redo and open.
+// "ZELOBJECTISOLATEMODE" when it ends. While they are attached, the variable is also updated after undo, redo, open,
+// INSERT and XREF.
 #pragma once
 
 #include "host/ed/EditorReactors.h"

@@ -7,7 +7,6 @@ class ZelDbListDef : public ZelDbStyle {
     XO_CLASS(ZelDbListDef)
 
 public:
-    bool isFoundByName() const override { return true; }
     static constexpr const wchar_t* kDictionary = L"ZEL_LIST_DEFS";
 
     const ZelRmCStringArray& items() const { return m_items; }

@@ -24,7 +24,6 @@ class ZelDbScheduleDataFormat : public ZelDbStyle {
     XO_CLASS(ZelDbScheduleDataFormat)
 
 public:
-    bool isFoundByName() const override { return true; }
     static constexpr const wchar_t* kDictionary = L"ZEL_SCHEDULE_FORMATS";
 
     const ZelScheduleDataFormatValues& values() const { return m_values; }

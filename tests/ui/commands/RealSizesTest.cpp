@@ -9,8 +9,10 @@
 #include "base/units/DwgSetup.h"
 #include "host/db/entities/Dimension.h"
 #include "host/db/entities/Leader.h"
+#include "host/db/entities/Text.h"
 #include "host/db/entities/Viewport.h"
 #include "host/db/tables/Styles.h"
+#include "host/db/xref/ExternalReferences.h"
 #include "host/ed/Variables.h"
 #include "system/files/Path.h"
 #include "system/text/Format.h"
@@ -113,6 +115,15 @@ protected:
         leader->appendVertex({20, 20, 0});
         leader->setDimensionStyle(style);
         add(std::move(leader), block);
+    }
+
+    // The heights of the dimensions' texts in millionths.
+    std::vector<long> textHeights(XoDbObjectId block, double factor = 1) {
+        std::vector<long> heights;
+        for (const XoDbObjectId id : entitiesOf(block))
+            if (const auto dimension = read<XoDbDimension>(id); dimension)
+                heights.push_back(std::lround(dimension->data().textHeight * factor * 1e6));
+        return heights;
     }
 
     // Edits the last object in place. Moves everything that is shown.
@@ -287,6 +298,55 @@ TEST_F(RealSizes, OfStylesAreKeptWhenAReferenceIsBound) {
         EXPECT_NEAR(read<XoDbDimensionStyleTableRecord>(big)->data().textHeight, 0.5 * inch, 1e-9);
         EXPECT_NEAR(read<XoDbTextStyleTableRecord>(note)->textSize(), 0.25 * inch, 1e-9);
     }
+}
+
+TEST_F(RealSizes, OfDimensionsInStandardStylesAreKeptWhenTheirReferenceIsBound) {
+    const auto save = [&](const wchar_t* name, const std::function<void()>& changeStyles) {
+        return saveDrawing(name, [&] {  // in inches
+            changeStyles();
+            addDimensions(xodbFindRecord(*database(), XoDbTable::DimensionStyles, L"Standard"), {});
+            auto note = std::make_unique<XoDbText>(XoGePoint3d(0, 50, 0), L"Note");
+            note->setDatabaseDefaults(database());
+            add(std::move(note));
+        });
+    };
+    const struct {
+        const char* name;
+        std::wstring part;
+        std::string ownTables, ownInInches;  // that get a "Standard" of the reference
+    } cases[] = {
+        {"unchanged", save(L"same.dwg", [] {}), "DIMSTYLE ", ""},
+        {"for radial dimensions", save(L"radial.dwg", [&] { addDimensionStyle(L"Standard$4", 0.75); }), "DIMSTYLE ",
+         "DIMSTYLE "},
+        {"text",
+         save(L"text.dwg",
+              [&] {
+                  const XoDbObjectId text = xodbFindRecord(*database(), XoDbTable::TextStyles, L"Standard");
+                  write<XoDbTextStyleTableRecord>(text)->setWidthFactor(2);
+              }),
+         "STYLE DIMSTYLE ", "STYLE "},
+    };
+    for (const auto& c : cases)
+        for (const int unit : kUnits)
+            for (const bool isMerged : {false, true}) {
+                SCOPED_TRACE(std::string(c.name) + ", " + xoToUtf8(Zel::unitName(unit)) + (isMerged ? ", merged" : ""));
+                startDrawing(unit);
+                run(L"XATTACH " + c.part + L"\n0,0\n");
+                const std::wstring name = XoPath::withExtension(XoPath::name(c.part), L"");
+                const XoDbObjectId block = xodbFindRecord(*database(), XoDbTable::Blocks, name.c_str());
+                const std::vector<long> attached = textHeights(block, Zel::unitFactor(Zel::kInch, unit));
+                const Picture picture = shown();
+                ASSERT_EQ(xoedXrefBind(name.c_str(), isMerged), ErrorStatus::Ok);
+                EXPECT_EQ(textHeights(block), attached);
+                // The texts show lengths in the unit of the drawing.
+                EXPECT_EQ(unit == Zel::kInch ? differences(picture, shown()) : "", "");
+                std::string own;
+                for (const auto& [table, kind] :
+                     {std::pair("STYLE ", XoDbTable::TextStyles), std::pair("DIMSTYLE ", XoDbTable::DimensionStyles)})
+                    if (!xodbFindRecord(*database(), kind, (name + L"_Standard").c_str()).isNull())
+                        own += table;
+                EXPECT_EQ(own, unit == Zel::kInch ? c.ownInInches : c.ownTables);
+            }
 }
 
 TEST_F(RealSizes, OfDimensionsAreKeptWhileTheirReferenceIsEdited) {

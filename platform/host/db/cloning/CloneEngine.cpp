@@ -21,6 +21,7 @@
 #include "host/db/filing/IdFilers.h"
 #include "host/db/filing/ProxyObjects.h"
 #include "host/db/objects/Dictionary.h"
+#include "host/db/objects/HiddenObjects.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockAccess.h"
@@ -554,8 +555,22 @@ private:
             XoDbObjectAccess::announce(*object);
         for (XoDbObject* object : m_added)
             object->close();
+        listHidden();
         xodbEventSink()->deepCloneEnded(m_mapping);
         return status;
+    }
+
+    // The copies of a reference edit go back to where their originals are listed.
+    void listHidden() const {
+        if (m_mapping.context() == XoDbIdMapping::kReferenceEdit)
+            return;
+        XoDbObjectIdArray originals, copies;
+        for (const Item& item : m_items)
+            if (const auto* const copy = XoDbObjectAccess::peek<XoDbEntity>(item.target); copy && !copy->isVisible()) {
+                originals.push_back(item.id);
+                copies.push_back(item.target);
+            }
+        xodbListHiddenCopies(originals, copies);
     }
 
     const XoDbCloneRequest& m_request;
@@ -582,19 +597,14 @@ ErrorStatus xodbClone(const XoDbCloneRequest& request, XoDbIdMapping& mapping) {
     return Cloning(request, mapping).run();
 }
 
-// ---- the calls of a drawing ----
-
-namespace {
-
-// Returns what the drawing's model space contributes to another drawing, in draw order.
-XoDbObjectIdArray modelEntities(const XoDbDatabase& drawing) {
-    const auto* space = XoDbObjectAccess::peek<XoDbBlockTableRecord>(drawing.modelSpaceId());
-    XoDbObjectIdArray entities = space ? xodbDrawOrder(*space) : XoDbObjectIdArray();  // the drawing can still be empty
-    xodbLeaveOutEditedCopies(drawing, entities);
-    return entities;
+ErrorStatus xodbCloneModelSpace(XoDbCloneRequest request, XoDbIdMapping& mapping) {
+    const auto* space = XoDbObjectAccess::peek<XoDbBlockTableRecord>(request.source->modelSpaceId());
+    request.ids = space ? xodbDrawOrder(*space) : XoDbObjectIdArray();  // the drawing can still be empty
+    xodbLeaveOutEditedCopies(*request.source, request.ids);
+    return xodbClone(request, mapping);
 }
 
-}  // namespace
+// ---- the calls of a drawing ----
 
 ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out) {
     auto bytes = std::make_shared<std::string>();
@@ -642,14 +652,13 @@ ErrorStatus XoDbDatabase::insert(const XoGeMatrix3d& transform, XoDbDatabase* so
     XoDbCloneRequest request;
     request.source = source;
     request.target = this;
-    request.ids = modelEntities(*source);
     request.owner = modelSpaceId();
     request.carried = source->parts().carried;
     request.replacesCarried = xodbCloneTracker() && xodbCloneTracker()->replaceExisting();
     request.transform = transform;
     XoDbIdMapping mapping;
     mapping.setContext(preserveSource ? XoDbIdMapping::kInsertCopy : XoDbIdMapping::kInsert);
-    const auto status = xodbClone(request, mapping);
+    const auto status = xodbCloneModelSpace(request, mapping);
     return status == ErrorStatus::DamagedDrawing ? ErrorStatus::InsertRefused : status;
 }
 
@@ -672,11 +681,10 @@ ErrorStatus XoDbDatabase::insert(XoDbObjectId& block, const wchar_t* name, XoDbD
     XoDbCloneRequest request;
     request.source = source;
     request.target = this;
-    request.ids = modelEntities(*source);
     request.owner = made;
     XoDbIdMapping mapping;
     mapping.setContext(preserveSource ? XoDbIdMapping::kInsertCopy : XoDbIdMapping::kInsert);
-    const auto status = xodbClone(request, mapping);
+    const auto status = xodbCloneModelSpace(request, mapping);
     if (status != ErrorStatus::Ok) {
         XoDbWriteScope<XoDbBlockTableRecord>(made)->erase();
         return status == ErrorStatus::DamagedDrawing ? ErrorStatus::InsertRefused : status;

@@ -31,6 +31,9 @@ struct XoDbCloneRequest {
 // exception: if an entity can't be transformed, everything is copied, that entity stays as it was, and its status is
 // returned.
 Volo::ErrorStatus xodbClone(const XoDbCloneRequest& request, XoDbIdMapping& mapping);
+// Copies what the model space of the source contributes to another drawing, in draw order. Ignores the `ids` of the
+// request.
+Volo::ErrorStatus xodbCloneModelSpace(XoDbCloneRequest request, XoDbIdMapping& mapping);
 
 // Removes from the list the ids of objects that the drawing needs, like XoDbDatabase::purge. But objects that only
 // others of the list need stay in it, so all of them must be erased together.

@@ -1,7 +1,11 @@
 #include "host/db/objects/HiddenObjects.h"
 
+#include <unordered_set>
+
 #include "host/db/Database.h"
+#include "host/db/ObjectAccess.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Entity.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Xrecord.h"
 
@@ -51,4 +55,24 @@ ErrorStatus xodbSetHiddenObjects(const XoDbDatabase& drawing, const XoDbObjectId
     }
     const XoDbOpened<XoDbXrecord> list(id, OpenMode::ForWrite);
     return list ? list->setChain(chain.get()) : list.status();
+}
+
+void xodbListHiddenCopies(const XoDbObjectIdArray& originals, const XoDbObjectIdArray& copies) {
+    std::vector<std::pair<XoDbObjectId, XoDbObjectId>> invisible;
+    for (size_t i = 0; i < copies.size(); ++i)
+        if (const auto* const copy = XoDbObjectAccess::peek<XoDbEntity>(copies[i]);
+            copy && !copy->isVisible() && !originals[i].isNull())
+            invisible.emplace_back(originals[i], copies[i]);
+    if (invisible.empty())
+        return;
+    const XoDbDatabase &from = *invisible.front().first.database(), &to = *invisible.front().second.database();
+    const XoDbObjectIdArray hidden = xodbHiddenObjects(from);
+    const std::unordered_set<XoDbObjectId> isHidden(hidden.begin(), hidden.end());
+    XoDbObjectIdArray listed = xodbHiddenObjects(to);
+    const size_t before = listed.size();
+    for (const auto& [original, copy] : invisible)
+        if (isHidden.contains(original))
+            listed.append(copy);
+    if (listed.size() > before)
+        xodbSetHiddenObjects(to, listed);  // After a failure, the copies are hidden and nothing else is wrong.
 }

@@ -10,3 +10,7 @@ class XoDbDatabase;
 // The list can contain entities that were erased or shown again by other means.
 XoDbObjectIdArray xodbHiddenObjects(const XoDbDatabase& drawing);
 Volo::ErrorStatus xodbSetHiddenObjects(const XoDbDatabase& drawing, const XoDbObjectIdArray& ids);
+
+// Call this after objects were copied. Adds the copies of listed entities to the list of their drawing, since they are
+// hidden too. The two lists pair up, and a null original is allowed.
+void xodbListHiddenCopies(const XoDbObjectIdArray& originals, const XoDbObjectIdArray& copies);

@@ -6,6 +6,7 @@
 #include "host/db/cloning/CloneTracker.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Dimension.h"
 #include "host/db/tables/BlockAccess.h"
 #include "host/db/xref/AlikeObjects.h"
 #include "host/db/xref/DependentSymbols.h"
@@ -28,27 +29,52 @@ double unitFactorBetween(const XoDbDatabase& from, const XoDbDatabase& to) {
     return factor;
 }
 
+constexpr XoDbTable kTablesWithSizes[] = {XoDbTable::TextStyles, XoDbTable::DimensionStyles};
+
+bool canHaveSizes(XoDbTable kind) {
+    return std::ranges::find(kTablesWithSizes, kind) != std::end(kTablesWithSizes);
+}
+bool isTextStyleWithoutSize(const XoDbObject& record) {
+    const auto* style = xoCast<XoDbTextStyleTableRecord>(&record);
+    return style && style->textSize() == 0;
+}
+
 // Returns whether the drawing's record can take the place of that of a reference, because nothing would look different.
 bool canReplace(const XoDbObject& present, const XoDbObject& record, XoDbCompared compared,
                 const XoDbCounterparts& counterparts) {
     const double factor = unitFactorBetween(*record.database(), *present.database());
-    if (factor == 1)
+    if (factor == 1 || isTextStyleWithoutSize(record))
         return xodbAreAlike(record, present, compared, counterparts);
     XoDbCloneTracker* const tracker = xodbCloneTracker();
     const std::unique_ptr<XoDbObject> scaled = tracker ? tracker->scaledCopy(record, factor) : nullptr;
     return scaled && xodbAreAlike(*scaled, present, XoDbCompared::Alone);
 }
 
-constexpr XoDbTable kTablesWithSizes[] = {XoDbTable::TextStyles, XoDbTable::DimensionStyles};
+// Returns whether the record is the variant "Name$4", for example, of a dimension style for one kind of dimension.
+bool isVariant(XoDbTable kind, const std::wstring& name) {
+    return kind == XoDbTable::DimensionStyles && name.size() > 2 && name[name.size() - 2] == L'$';
+}
+
+// Returns whether both styles have the same variants. Other records have none.
+bool haveSameVariants(const XoDbObject& a, const XoDbObject& b) {
+    const auto *style = xoCast<XoDbDimensionStyleTableRecord>(&a), *other = xoCast<XoDbDimensionStyleTableRecord>(&b);
+    using Kind = XoDbDimension::StyleKind;
+    constexpr Kind kKinds[] = {Kind::kLinear, Kind::kAngular,  Kind::kDiametric,
+                               Kind::kRadial, Kind::kOrdinate, Kind::kLeader};
+    return !style || !other ||
+           std::ranges::all_of(kKinds, [&](Kind kind) { return style->childData(kind) == other->childData(kind); });
+}
 
 // Chooses the new names of bound symbols: "Ref_Name", or if they are merged "Name", unless the drawing has another
-// symbol of that name. A symbol gets the same name each time.
+// symbol of that name. The styles that every drawing has, such as "Standard", are merged in any case, unless they
+// differ. A symbol gets the same name each time.
 class BoundNames {
 public:
-    enum class Mode { Prefixed, Merged, MergedWithoutSizes };  // the last one is for a reference in another unit
+    enum class Mode { Prefixed, Merged };
 
-    BoundNames(XoDbDatabase& host, std::wstring referenceName, Mode mode)
-        : m_host(host), m_reference(std::move(referenceName)), m_mode(mode) {}
+    // `isInOtherUnit` says whether the sizes of the reference's styles have to be converted.
+    BoundNames(XoDbDatabase& host, std::wstring referenceName, Mode mode, bool isInOtherUnit)
+        : m_host(host), m_reference(std::move(referenceName)), m_mode(mode), m_isInOtherUnit(isInOtherUnit) {}
 
     std::wstring nameFor(XoDbTable kind, const std::wstring& name, const XoDbObject& record) {
         auto& known = m_names[{kind, xoUpper(name)}];
@@ -70,15 +96,17 @@ private:
         if (block && block->isFromOverlayReference())
             return false;  // It is going to be removed, even if the drawing itself shows the same file.
         const auto* present = XoDbObjectAccess::peek(xodbFindRecord(m_host, kind, name.c_str()));
-        const bool hasOtherSizes = m_mode == Mode::MergedWithoutSizes &&
-                                   std::ranges::find(kTablesWithSizes, kind) != std::end(kTablesWithSizes);
-        return m_mode != Mode::Prefixed &&
-               (!present || (!hasOtherSizes && canReplace(*present, record, XoDbCompared::Together, m_counterparts)));
+        const bool hasOtherSizes = m_isInOtherUnit && canHaveSizes(kind) && !isTextStyleWithoutSize(record);
+        const bool isStandard = static_cast<const XoDbSymbolTableRecord&>(record).isReserved();
+        return (m_mode == Mode::Merged || isStandard) && !isVariant(kind, name) &&
+               (!present || (!hasOtherSizes && canReplace(*present, record, XoDbCompared::Together, m_counterparts) &&
+                             haveSameVariants(*present, record)));
     }
 
     XoDbDatabase& m_host;
     std::wstring m_reference;
     Mode m_mode;
+    bool m_isInOtherUnit;
     XoDbCounterparts m_counterparts;
     std::map<std::pair<XoDbTable, std::wstring>, std::wstring> m_names;
 };
@@ -257,10 +285,8 @@ ErrorStatus bindNested(XoDbDatabase& host, XoDbDatabase& reference, const XoDbId
 ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& reference, double unitFactor, bool isMerged) {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(id);
     const bool isInOtherUnit = unitFactorBetween(reference, host) != 1;
-    BoundNames names(host, block->name(),
-                     !isMerged       ? BoundNames::Mode::Prefixed
-                     : isInOtherUnit ? BoundNames::Mode::MergedWithoutSizes
-                                     : BoundNames::Mode::Merged);
+    BoundNames names(host, block->name(), isMerged ? BoundNames::Mode::Merged : BoundNames::Mode::Prefixed,
+                     isInOtherUnit);
     if (const auto status = adoptUnitOfFile(id, reference, unitFactor); status != ErrorStatus::Ok)
         return status;
     host.parts().references.erase(id);
@@ -273,13 +299,12 @@ ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& refere
     XoDbCloneRequest request;
     request.source = &reference;
     request.target = &host;
-    request.ids = XoDbObjectAccess::peek<XoDbBlockTableRecord>(reference.modelSpaceId())->entityIds();
-    xodbLeaveOutEditedCopies(reference, request.ids);
     request.owner = id;
     request.rename = [&](const XoDbObject& object, const std::wstring& name) {
         const auto* record = xoCast<XoDbSymbolTableRecord>(&object);
         const auto* table = record ? XoDbObjectAccess::peekOwn<XoDbSymbolTable>(record->ownerId()) : nullptr;
-        const bool isRenamed = table && !record->isReserved() && table->kind() != XoDbTable::Applications;
+        const bool isRenamed =
+            table && table->kind() != XoDbTable::Applications && (!record->isReserved() || canHaveSizes(table->kind()));
         return isRenamed ? names.nameFor(table->kind(), name, object) : name;
     };
     request.renameTaken = [&](const XoDbObject& record, const XoDbObject& present, const std::wstring& name) {
@@ -294,7 +319,7 @@ ErrorStatus bindLoaded(XoDbDatabase& host, XoDbObjectId id, XoDbDatabase& refere
     auto status = ErrorStatus::Ok;
     {
         const XoDbOwnSymbolsScope ownSymbols(reference);
-        status = xodbClone(request, mapping);
+        status = xodbCloneModelSpace(request, mapping);
     }
     return status == ErrorStatus::Ok ? bindNested(host, reference, mapping, isMerged) : status;
 }
@@ -318,7 +343,7 @@ ErrorStatus xodbDetachReference(XoDbDatabase& host, XoDbObjectId block) {
         if (!after.drawings.contains(drawing))
             prefixes.insert(drawing->parts().symbolPrefix);
     for (const std::wstring& prefix : prefixes) {
-        BoundNames names(host, prefix, BoundNames::Mode::Prefixed);
+        BoundNames names(host, prefix, BoundNames::Mode::Prefixed, /*isInOtherUnit=*/false);
         if (const auto status = releaseSymbols(host, prefix, names, /*keepsUnneeded=*/false); status != ErrorStatus::Ok)
             return status;
     }

@@ -1,0 +1,124 @@
+// What comes from another drawing looks and means what it did there, also if both drawings have definitions of the same
+// names that differ. To try a case, add a row.
+#include <filesystem>
+
+#include "system/files/Path.h"
+#include "tests/objects/ScriptedProgram.h"
+
+namespace {
+
+constexpr const char* kAttach = "XATTACH\nC:\\guest.dwg\n0,0\n";
+
+// The ways by which the objects of C:\guest.dwg get into the current drawing.
+struct Road {
+    const char* name;
+    std::string script;
+    int steps;  // to undo; 0 if the result is in another drawing
+};
+const Road kInsert{"INSERT", "INSERT\nC:\\guest.dwg\n0,0\n\n\nEXPLODE\nlast\n\n", 2};
+const Road kBind{"Bind", std::string(kAttach) + "XREF\nBind\nguest\nEXPLODE\nlast\n\n", 3};
+const Road kEdit{"edit in place",
+                 std::string(kAttach) + "ZOOM\nExtents\nREFEDIT\n50,0\n\nREFCLOSE\nSave\n%close\n%open C:\\guest.dwg\n",
+                 0};
+
+std::string repeated(const std::string& text, int count) {
+    std::string all;
+    for (int i = 0; i < count; ++i)
+        all += text;
+    return all;
+}
+
+std::string format(const std::string& values) {
+    return "%answer ZelUiDlgScheduleDataFormatDict ok name=Mark " + values + "\nZelPropertyFormatDefine\n";
+}
+std::string define(const std::string& name, const std::string& properties) {
+    return "%answer ZelUiDlgPropertySetDefDict ok name=" + name + " appliesTo=ZelDbWall properties=" + properties +
+           "\nZelPropertySetDefine\n";
+}
+
+class MeetingDrawings : public ScriptedProgram {
+protected:
+    static void replaceAll(std::wstring& text, const std::wstring& part, const std::wstring& by) {
+        for (size_t at = text.find(part); at != text.npos; at = text.find(part, at + by.size()))
+            text.replace(at, part.size(), by);
+    }
+    // Describes the objects of the current drawing from the bottom up, with their property data. Their numbers take the
+    // place of handles, and the names that Bind gives are shortened to those in the other drawing.
+    static std::string contents() {
+        std::wstring text;
+        std::vector<std::wstring> handles;
+        for (const std::wstring& line : shown(L"order")) {
+            const std::wstring& handle = handles.emplace_back(line.substr(line.rfind(L' ') + 1));
+            text += L"object ";
+            for (const wchar_t* subject : {L"object", L"lines"})
+                for (const std::wstring& detail : shown(subject, handle))
+                    text += detail + L"\n";
+        }
+        for (size_t i = 0; i < handles.size(); ++i)
+            replaceAll(text, L"object " + handles[i], L"object #" + std::to_wstring(i + 1));
+        replaceAll(text, L"guest_", L"");
+        return xoToUtf8(text);
+    }
+    void expectSame(const std::string& expected) {
+        const std::string actual = contents();
+        EXPECT_TRUE(actual == expected) << changedLines(expected, actual);
+    }
+
+    // The guest's drawing is new, and has a line from 0,0 to 100,0.
+    void tryRoads(const std::string& guest, const std::string& host, const std::vector<Road>& roads,
+                  const std::string& next) {
+        for (const Road& road : roads) {
+            SCOPED_TRACE(road.name);
+            script("%new\nLINE\n0,0\n100,0\n\n" + guest + "SAVEAS\nC:\\guest.dwg\n");
+            const std::string expected = contents();
+            script(next);
+            const std::string expectedNext = contents();
+            script("%close\n%new\n" + host + road.script);
+            expectSame(expected);
+            if (road.steps > 0) {
+                script(repeated("U\n", road.steps));
+                EXPECT_EQ(contents(), "");
+                script(repeated("REDO\n", road.steps));
+                expectSame(expected);
+            }
+            script(next);
+            expectSame(expectedNext);
+            script("%close");
+            std::filesystem::remove(XoPath::real(L"C:\\guest.dwg"));
+        }
+    }
+};
+
+}  // namespace
+
+TEST_F(MeetingDrawings, KeepTheirObjectsAsTheyWere) {
+    const std::string circles = "CIRCLE\n25,20\n9\nCIRCLE\n30,20\n9\n";
+    const std::string taggedWall =
+        "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,40 50,40\nRECTANG\n39,-21\n61,-11\n%select last\n"
+        "%answer ZelUiWshtTagWizard ok name=WallTag point=40,-20 properties=Wall:Rating height=5\nZelDefineTag\n"
+        "%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no\nZelScheduleTag\n20,40.5\n20,60\n\n\n";
+    const auto styled = [](const std::string& color, const std::string& hides, const std::string& size) {
+        return "LAYER\nMake\nWood\nColor\n" + color + "\nWood\n\nRECTANG\n0,50\n" + size +
+               "\n%block Door last\n%answer ZelPolygonStyleEditor ok name=Standard hidesLinework=" + hides +
+               "\nZelPolygon\nStyle\n\n";
+    };
+    const std::vector<Road> all{kInsert, kBind, kEdit}, withoutInsert{kBind, kEdit};  // INSERT uses the drawing's own
+    const struct {
+        const char* name;
+        std::string guest, host;
+        const std::vector<Road>& roads;
+        std::string next = {};  // done at the end, in both drawings
+    } cases[] = {
+        {"hidden objects", circles + "%select last\nHIDEOBJECTS\n", "", all, "UNISOLATEOBJECTS\n"},
+        {"draw order", circles + "ZOOM\nExtents\nZelLineworkObscure\n25,11\n\n\n20,0\n40,50\n", "", all},
+        {"data formats", format("prefix=F") + define("Wall", "Rating:Text:30:Mark") + taggedWall,
+         format("prefix=No.") + define("Door", "Rating:Text:30:Mark"), withoutInsert},
+        {"layers, blocks and styles",
+         styled("1", "yes", "9,60") + "INSERT\nDoor\n0,0\n\n\nZelPolygonAdd\n50,50\n90,50\n90,90\n\n",
+         styled("3", "no", "20,80"), withoutInsert},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.name);
+        tryRoads(each.guest, each.host, each.roads, each.next);
+    }
+}
