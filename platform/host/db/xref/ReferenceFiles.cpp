@@ -70,6 +70,23 @@ bool isBeingEdited(const XoDbDatabase& root, const XoDbLoadedReference& file) {
     });
 }
 
+// See xodbLoadReferenceFile. `known` is the file if it was loaded before.
+XoDbLoadedReference* loadFile(XoDbDatabase& root, XoDbLoadedReference* known, const std::wstring& file,
+                              ErrorStatus& failure) {
+    // A drawing that is shown stays until the user reloads it.
+    if (known && (!known->drawing->parts().shownBy.isEmpty() || !hasChanged(*known)))
+        return known;
+    auto loaded = std::make_unique<XoDbLoadedReference>();
+    failure = readReference(root, file, *loaded);
+    if (failure != ErrorStatus::Ok)
+        return nullptr;
+    if (known) {
+        replace(*known, std::move(*loaded));
+        return known;
+    }
+    return root.parts().loadedFiles.emplace_back(std::move(loaded)).get();
+}
+
 class Resolution {
 public:
     Resolution(XoDbDatabase& root, XoDbResolving options)
@@ -138,23 +155,22 @@ private:
         const bool isKnown = former.path == state.path, wasCircular = former.failure == ErrorStatus::BlockInsideItself;
         if (isKnown && former.failure != ErrorStatus::Ok && !wasCircular && !m_options.retriesFailed)
             return former;
-        const std::wstring file = isKnown && former.loaded
-                                      ? former.loaded->path
-                                      : xodbFindReferenceFile(XoPath::folder(drawing.getFilename()), state.path);
+        XoDbLoadedReference* const known = isKnown ? former.loaded : nullptr;
+        const std::wstring file =
+            known ? known->path : xodbFindReferenceFile(XoPath::folder(drawing.getFilename()), state.path);
         if (file.empty())
             state.failure = ErrorStatus::FileNotFound;
         else if (isAbove(file))
             state.failure = ErrorStatus::BlockInsideItself;
         else
-            state.loaded = load(file, state.failure);
+            state.loaded = load(known ? known : findLoaded(m_root, file), file, state.failure);
         return state;
     }
 
     // A drawing that has been visited must not be replaced, even if its file changes meanwhile.
-    XoDbLoadedReference* load(const std::wstring& file, ErrorStatus& failure) const {
-        XoDbLoadedReference* const known = findLoaded(m_root, file);
+    XoDbLoadedReference* load(XoDbLoadedReference* known, const std::wstring& file, ErrorStatus& failure) const {
         const bool isVisited = known && m_shownBy.contains(known->drawing.get());
-        return isVisited ? known : xodbLoadReferenceFile(m_root, file, failure);
+        return isVisited ? known : loadFile(m_root, known, file, failure);
     }
 
     bool isAbove(const std::wstring& file) const {
@@ -216,19 +232,7 @@ bool xodbIsBeingEdited(const XoDbDatabase& root, const std::wstring& file) {
 }
 
 XoDbLoadedReference* xodbLoadReferenceFile(XoDbDatabase& root, const std::wstring& file, ErrorStatus& failure) {
-    XoDbLoadedReference* const known = findLoaded(root, file);
-    // A drawing that is shown stays until the user reloads it.
-    if (known && (!known->drawing->parts().shownBy.isEmpty() || !hasChanged(*known)))
-        return known;
-    auto loaded = std::make_unique<XoDbLoadedReference>();
-    failure = readReference(root, file, *loaded);
-    if (failure != ErrorStatus::Ok)
-        return nullptr;
-    if (known) {
-        replace(*known, std::move(*loaded));
-        return known;
-    }
-    return root.parts().loadedFiles.emplace_back(std::move(loaded)).get();
+    return loadFile(root, findLoaded(root, file), file, failure);
 }
 
 ErrorStatus xodbReloadReferenceFile(XoDbDatabase& root, const std::wstring& file,
