@@ -68,6 +68,7 @@ enum Text : int32_t {
     AskRotateWithObject = 18770,
     AskConstrained = 18771,
     TagSettingsUnreadable = 18784,
+    ValuesUnfit = 30451,
 };
 
 // The local names of the commands.

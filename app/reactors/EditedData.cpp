@@ -25,12 +25,10 @@ XoDbObjectId definitionNamedLike(XoDbObjectId id, XoDbDatabase* drawing) {
     return found;
 }
 
-// Returns whether sets of the definition `other` can hold all values of sets of the definition.
-bool holdsAllValues(XoDbObjectId other, XoDbObjectId definition) {
+bool hasAllProperties(XoDbObjectId other, XoDbObjectId definition) {
     const XoDbOpened<ZelDbPropertySetDef> from(definition), to(other);
     return !from || !to || std::ranges::all_of(from->properties(), [&](const ZelPropertyDef& property) {
-        const ZelPropertyDef* const counterpart = to->property(property.name);
-        return counterpart && counterpart->type == property.type;
+        return to->property(property.name) != nullptr;
     });
 }
 
@@ -53,7 +51,8 @@ void ZelUnsharedValues::remember(XoDbObjectId carrier, XoDbDatabase* drawing) {
         const XoDbObjectId definition = definitionOf(id);
         const auto [known, isNew] = m_insufficient.try_emplace(definition);
         if (isNew)
-            if (const XoDbObjectId other = definitionNamedLike(definition, drawing); !holdsAllValues(other, definition))
+            if (const XoDbObjectId other = definitionNamedLike(definition, drawing);
+                !hasAllProperties(other, definition))
                 known->second = other;
         const XoDbOpened<ZelDbPropertySet> set(known->second.isNull() ? XoDbObjectId() : id);
         ZelObjectEntry place;

@@ -31,7 +31,7 @@ private:
         std::unique_ptr<ZelDbPropertySet> set;
     };
     std::vector<Former> m_sets;
-    // For a definition of the file, the one of the drawing that can't hold all its values, or null.
+    // For a definition of the file, the one of the drawing that lacks some of its properties, or null.
     std::map<XoDbObjectId, XoDbObjectId> m_insufficient;
 };
 

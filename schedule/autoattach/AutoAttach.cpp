@@ -62,6 +62,16 @@ void keepWorkSet(const XoDbDatabase& drawing, XoDbObjectIdArray& ids) {
     });
 }
 
+// Whether the object, or the style, belongs to an external reference that is being edited in place. Its file has
+// definitions of its own, which can apply to it.
+bool belongsToEditedFile(const XoDbDatabase& drawing, const ZelObjectEntry& object) {
+    const XoDbOpened<XoDbLongTransaction> edit(xodbCurrentLongTransaction(drawing));
+    if (!edit || edit->originBlock().database() == &drawing)
+        return false;
+    return edit->workSetHas(object.path.isEmpty() ? object.id : object.path.front()) ||
+           edit->copiedDefinitions().contains(object.id);
+}
+
 // Nothing is held open between the steps, because a new set writes to its definition.
 class Pass {
 public:
@@ -166,9 +176,11 @@ private:
         }
     }
 
-    // --- Removing. Sets that are stored in other drawings are left alone. ---
+    // --- Removing. Sets that are stored in other drawings, or will be, are left alone. ---
 
     void removeInapplicableFromObject(XoDbObjectId id, const XoDbObjectIdArray& path) {
+        if (belongsToEditedFile(m_drawing, {id, path}))
+            return;
         ZelLocatedPropertySetMap located;
         ZelScheduleDataUtils::locatePropertySets(id, path, located);
         for (const auto& [name, record] : located)
@@ -181,7 +193,8 @@ private:
         for (const XoDbObjectId definitionId : definitions) {
             const Definition& definition = definitionOf(definitionId);
             for (const XoDbObjectId set : Zel::propertySetsUsing(definitionId))
-                if (const auto object = objectWith(set); object && definition.filter.rejects(object->id))
+                if (const auto object = objectWith(set);
+                    object && definition.filter.rejects(object->id) && !belongsToEditedFile(m_drawing, *object))
                     note(ZelScheduleDataXref::removePropertySet(m_context, definition.name, object->id, object->path,
                                                                 0));
         }

@@ -78,9 +78,10 @@ void Recorder::objectModified(XoDbDatabase* database, const XoDbObject* object) 
 }
 
 void Recorder::recordNewObject(const XoDbObject& object) {
-    if (object.isKindOf(ZelDbPropertySetDef::desc()))
+    const auto* const definition = xoCast<ZelDbPropertySetDef>(&object);
+    if (definition && !definition->isForArrivedObjects())
         m_definitions.add(object.id());
-    else if (object.isKindOf(XoDbEntity::desc()))
+    if (object.isKindOf(XoDbEntity::desc()))
         m_entities.add(object.id());
 }
 

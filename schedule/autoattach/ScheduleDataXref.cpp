@@ -108,8 +108,7 @@ ErrorStatus addPropertySetAt(ZelXrefWriteLockSet* locks, const ZelObjectEntry& p
     const ErrorStatus status = edit.finish(addAt(place, definition, set));
     if (status != ErrorStatus::Ok || !copyValues || place.path.isEmpty())
         return status;
-    const ZelRmCString name = ZelDbPropertySetDefDictionary(definition.database()).nameOf(definition);
-    return ZelScheduleDataUtils::cloneProperties(name, set, place.id, Zel::placeAtLevel(place.id, place.path, 1).path);
+    return ZelScheduleDataUtils::cloneProperties(set, Zel::placeAtLevel(place.id, place.path, 1));
 }
 
 ErrorStatus attachPropertySet(Context& context, const ZelRmCString& name, XoDbObjectId object,

@@ -43,6 +43,11 @@ void dumpModelSpaceSets() {
             zelBaseReportStatus(Zel::dumpPropertySet(set));
 }
 
+void reportUnfitValues(XoDbObjectId definition) {
+    for (const Zel::UnfitValues& values : Zel::unfitValuesOf(definition))
+        zelPrint(ValuesUnfit, values.count, values.property.text(), Zel::propertyTypeName(values.type));
+}
+
 bool askYesNo(Text question, bool& answer, bool byDefault) {
     return Zelu::getYesNo(zelText(question).c_str(), answer, byDefault) == PromptResult::Value;
 }
@@ -84,7 +89,10 @@ void ZelUiCmdScheduleData::syncDefinitions() {
     if (Zelu::getYesNoPrompt(zelText(ConfirmSync).c_str(), isConfirmed) != PromptResult::Value)
         return;
     if (isConfirmed)
-        forEachChosenDefinition([](const ZelRmCString&, XoDbObjectId id) { return Zel::syncPropertySetDef(id); });
+        forEachChosenDefinition([](const ZelRmCString&, XoDbObjectId id) {
+            reportUnfitValues(id);
+            return Zel::syncPropertySetDef(id);
+        });
     else
         zelPrint(SyncDeclined);
 }
@@ -119,6 +127,7 @@ void ZelUiCmdScheduleData::mergeDefinitions() {
         return;
     zelBaseReportStatus(
         xodbAllOrNothing(*xodbWorkingDatabase(), [&] { return Zel::mergePropertySetDefs(*source, *target, options); }));
+    reportUnfitValues(*target);
 }
 
 void ZelUiCmdScheduleData::editAccess() {

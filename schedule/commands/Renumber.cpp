@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "base/data/Access.h"
+#include "base/properties/Numbering.h"
 #include "base/properties/PropertySet.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
@@ -153,7 +154,10 @@ bool ZelUiPrScheduleRenumber::setNumber(XoDbObjectId set, ZelXrefWriteLockSet& l
     ZelXrefEdit edit(&locks, set.database());
     if (edit.isRefused())
         return false;  // the lock set has reported it
-    const ErrorStatus status = edit.finish(writeNumber(set));
+    ErrorStatus status = writeNumber(set);
+    if (status == ErrorStatus::Ok)
+        status = Zel::countNumbersOf({set});
+    status = edit.finish(status);
     zelBaseReportStatus(status);
     return status == ErrorStatus::Ok;
 }

@@ -116,6 +116,7 @@ public:
                                      ZelRmCStringArray& styleBased);
     Volo::ErrorStatus collectPropertyValues(XoDbObjectId tag);
     Volo::ErrorStatus applyPropertyValues(XoDbObjectId set) const;
+    void collectValuesOf(XoDbObjectId set, const ZelRmCString& definitionName);
 
     // --- Tagging without a jig (TagMultiple.cpp); these return whether every object was tagged ---
     bool tagMultiple();

@@ -123,22 +123,28 @@ ErrorStatus Prompt::collectPropertyValues(XoDbObjectId tagId) {
     const std::optional<ZelObjectEntry> object = Zel::taggedObject(tagId);
     if (!object)
         return ErrorStatus::Ok;
+    propertyValues.clear();
     ZelLocatedPropertySetMap located;
     locatePropertySets(object->id, object->path, located);
     for (const auto& [name, record] : located) {
         if (!propertySetDefNames.contains(name))
             propertySetDefNames.append(name);
-        const XoDbOpened<ZelDbPropertySet> set(record.sets.front().set);
-        const XoDbOpened<ZelDbPropertySetDef> definition(set ? set->definitionId() : XoDbObjectId());
-        if (!definition)
-            continue;
-        for (const ZelPropertyDef& property : definition->properties())
-            if (ZelVariant value; !property.isAutomatic && set->getAt(property.id, value) == ErrorStatus::Ok)
-                propertyValues[ZelPropertyName{name, property.name}.text()] = value;
+        for (const ZelLocatedPropertySets::Found& found : record.sets)
+            collectValuesOf(found.set, name);
     }
     return ErrorStatus::Ok;
 }
 
+// Keeps those of the outer levels, which are collected first.
+void Prompt::collectValuesOf(XoDbObjectId setId, const ZelRmCString& definitionName) {
+    const XoDbOpened<ZelDbPropertySet> set(setId);
+    const XoDbOpened<ZelDbPropertySetDef> definition(set ? set->definitionId() : XoDbObjectId());
+    for (const ZelPropertyDef& property : definition ? definition->properties() : std::vector<ZelPropertyDef>())
+        if (ZelVariant value; !property.isAutomatic && set->getAt(property.id, value) == ErrorStatus::Ok)
+            propertyValues.try_emplace(ZelPropertyName{definitionName, property.name}.text(), value);
+}
+
+// A value that the object has in its file or block is not hidden by that of another object.
 ErrorStatus Prompt::applyPropertyValues(XoDbObjectId setId) const {
     const XoDbOpened<ZelDbPropertySet> set(setId, XoDb::OpenMode::ForWrite);
     if (!set)
@@ -146,9 +152,15 @@ ErrorStatus Prompt::applyPropertyValues(XoDbObjectId setId) const {
     const XoDbOpened<ZelDbPropertySetDef> definition(set->definitionId());
     if (!definition)
         return definition.status();
+    ZelObjectEntry object;
+    bool isHeld = false;
+    if (const ErrorStatus status = forwardedObject(set->ownerObjectId(), object, isHeld); status != ErrorStatus::Ok)
+        return status;
     for (const ZelPropertyDef& property : definition->properties()) {
-        const auto value = propertyValues.find(ZelPropertyName{definition->objectName(), property.name}.text());
-        if (value != propertyValues.end() && !Zel::isIncrement(property.type))
+        const ZelPropertyName name{definition->objectName(), property.name};
+        const auto value = propertyValues.find(name.text());
+        if (value != propertyValues.end() && !Zel::isIncrement(property.type) &&
+            Zel::findProperty(object, name, 1).set.isNull())
             set->setAt(property.id, value->second);  // locked and automatic properties refuse it and keep their value
     }
     return ErrorStatus::Ok;

@@ -1,3 +1,4 @@
+#include "app/subsystems/Schedule.h"
 #include "host/db/filing/ObjectImage.h"
 #include "schedule/autoattach/DefinitionImport.h"
 #include "schedule/autoattach/EditContext.h"
@@ -81,14 +82,12 @@ TEST_F(AutoAttach, LeavesReferencedFilesAloneAndASecondPassChangesNothing) {
     EXPECT_EQ(setsOf(wall, {floor}), L"Hardwired@0 Locked@0");
     EXPECT_EQ(bytesOf(path), bytes);
 
-    run(L"XREF Unload floor\n");
-    database()->setModified(false);
-    switchOn();
-    EXPECT_FALSE(database()->isModified());
-    run(L"XREF Reload floor\n");
-    database()->setModified(false);
-    switchOn();
-    EXPECT_FALSE(database()->isModified());
+    for (const wchar_t* const operation : {L"XREF Unload floor\n", L"XREF Reload floor\n"}) {
+        run(operation);
+        database()->setModified(false);
+        inCommand([&] { autoAttachPropertySets(document(), {}, {}, true); });
+        EXPECT_FALSE(database()->isModified());
+    }
     EXPECT_EQ(valueOf({shownBy(floor)[0], {floor}}, L"Hardwired:AutoIncrement"), L"1");
 }
 

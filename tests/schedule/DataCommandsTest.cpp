@@ -156,7 +156,7 @@ TEST_F(DataCommands, DumpSyncCleanAndPurgeWorkOnTheChosenSets) {
     run(L"ZelPropertySetDump all\n");
     EXPECT_TRUE(contains(output(), L"AlphaIncrement = B"));
 
-    // Until the sets are synchronised, a new property follows its default.
+    // The present sets keep the default that a new property had first.
     const auto setDefault = [&](int32_t value) {
         const Opened<ZelDbPropertySetDef> definition(definitionId(L"Hardwired"), kWrite);
         const ZelPropertyDef* const former = definition->property(L"New");
@@ -169,7 +169,7 @@ TEST_F(DataCommands, DumpSyncCleanAndPurgeWorkOnTheChosenSets) {
     setDefault(2);
     run(L"ZelPropertySetDefSync Yes\n\n");
     setDefault(3);
-    EXPECT_EQ(wallValues(L"Hardwired:New"), L"2 2 none");
+    EXPECT_EQ(wallValues(L"Hardwired:New"), L"1 1 none");
 
     const XoDbObjectId line = add(new XoDbLine({0, 0, 0}, {1, 0, 0}));
     attach({line, {}}, definitionId(L"Hardwired"));

@@ -2,6 +2,7 @@
 
 #include "base/automation/WrappedEntity.h"
 #include "base/entity/DbEntity.h"
+#include "base/properties/JoinedDefinitions.h"
 #include "base/properties/PropertySet.h"
 #include "base/properties/ScheduleDataUtils.h"
 #include "host/db/Opened.h"

@@ -75,17 +75,3 @@ ErrorStatus ZelDbClassificationDef::fileIn(XoDbDwgFiler* filer) {
         return status;
     return filer->readIds(XoDbReferenceKind::HardOwner, m_nodes);
 }
-
-ZelClassificationArray Zel::counterparts(const ZelClassificationArray& classifications, XoDbDatabase* drawing) {
-    const ZelDbClassificationDefDictionary definitions(drawing);
-    ZelClassificationArray found;
-    for (const XoDbObjectId id : classifications) {
-        const XoDbOpened<ZelDbClassification> node(id);
-        if (!node)
-            continue;
-        const XoDbOpened<ZelDbClassificationDef> definition(definitions.idOf(node->definitionName().c_str()));
-        if (const XoDbObjectId twin = definition ? definition->find(node->name()) : XoDbObjectId(); !twin.isNull())
-            found.append(twin);
-    }
-    return found;
-}

@@ -53,10 +53,3 @@ class ZelDbClassificationDefDictionary : public ZelDbDefDictionary {
 public:
     explicit ZelDbClassificationDefDictionary(XoDbDatabase* db = nullptr);
 };
-
-namespace Zel {
-
-// Returns the classifications of the same names in another drawing. Those that it lacks are left out.
-ZelClassificationArray counterparts(const ZelClassificationArray& classifications, XoDbDatabase* drawing);
-
-}  // namespace Zel

@@ -2,6 +2,8 @@
 #include "base/properties/Copies.h"
 
 #include "base/entity/DbEntity.h"
+#include "base/properties/ArrivedSets.h"
+#include "base/properties/JoinedDefinitions.h"
 #include "base/properties/PathSets.h"
 #include "base/properties/PropertySet.h"
 #include "host/db/Database.h"
@@ -12,17 +14,6 @@ using Volo::ErrorStatus;
 using XoDb::OpenMode;
 
 namespace {
-
-void matchValues(const XoDbIdPair& pair, const XoDbIdMapping& mapping) {
-    const XoDbOpened<ZelDbPropertySet> original(pair.key);
-    const XoDbIdPair* const definitions = original ? mapping.find(original->definitionId()) : nullptr;
-    if (!definitions || definitions->isCloned)
-        return;
-    if (const XoDbOpened<ZelDbPropertySet> copy(pair.value, OpenMode::ForWrite); copy) {
-        copy->clearValues();
-        copy->copyValuesFrom(*original);
-    }
-}
 
 // `listOf` returns a pointer to a list of the object, and `setList` is the member function that replaces it.
 template <class Object, class ListOf, class SetList>
@@ -35,8 +26,7 @@ void matchClassifications(const XoDbIdPair& pair, ListOf listOf, SetList setList
         std::invoke(setList, *copy, Zel::counterparts(*list, copy->database()));
 }
 
-void matchByName(const XoDbIdPair& pair, const XoDbIdMapping& mapping) {
-    matchValues(pair, mapping);
+void matchClassifications(const XoDbIdPair& pair) {
     matchClassifications<ZelDbEntity>(pair, &ZelDbEntity::classifications, &ZelDbEntity::setClassifications);
     matchClassifications<ZelDbStyle>(pair, &ZelDbStyle::classifications, &ZelDbStyle::setClassifications);
     matchClassifications<ZelDbPropertySetDef>(
@@ -68,8 +58,10 @@ void Zel::mendCopiedPropertyData(const XoDbIdMapping& mapping) {
         if (const XoDbOpened<ZelDbPropertySetHolder> holder(pair.value); holder)
             holder->enterIntoContainer();
         else if (isBetweenDrawings)
-            matchByName(pair, mapping);
+            matchClassifications(pair);
     }
+    if (isBetweenDrawings)
+        ZelArrivedSets(mapping).settle();
     if (mapping.context() == XoDbIdMapping::kXrefBind || mapping.context() == XoDbIdMapping::kXrefInsert)
         adoptBoundObjects(mapping);
 }

@@ -7,8 +7,8 @@ namespace Zel {
 
 // Called by the session after every copy:
 //   - copied holders enter the container of their drawing;
-//   - where the target drawing kept its own definition of the same name, values and classifications are matched by
-//   name;
+//   - classifications are matched by name, and those that the target drawing lacks are added;
+//   - sets whose definition was not copied get one that holds their values (see ArrivedSets.h);
 //   - after a Bind, stored paths lead to the bound objects.
 void mendCopiedPropertyData(const XoDbIdMapping& mapping);
 

@@ -1,6 +1,8 @@
 #include "base/properties/Maintenance.h"
 
 #include "base/data/Access.h"
+#include "base/properties/JoinedDefinitions.h"
+#include "base/properties/Numbering.h"
 #include "base/properties/PathSets.h"
 #include "base/properties/PropertySet.h"
 #include "base/properties/PsdFilters.h"
@@ -25,34 +27,20 @@ ErrorStatus eraseObject(XoDbObjectId id) {
     return object ? object->erase() : object.status();
 }
 
-ErrorStatus extendTarget(const ZelDbPropertySetDef& source, ZelDbPropertySetDef& target) {
-    ZelRmCStringArray classNames = target.appliesTo();
-    std::ranges::copy_if(source.appliesTo(), std::back_inserter(classNames),
-                         [&](const ZelRmCString& name) { return !target.appliesTo().contains(name); });
-    std::vector<ZelPropertyDef> missing;
-    std::ranges::copy_if(source.properties(), std::back_inserter(missing),
-                         [&](const ZelPropertyDef& property) { return !target.property(property.name); });
-    const bool gainsAll = source.appliesToAll() && !target.appliesToAll();
-    if (missing.empty() && classNames == target.appliesTo() && !gainsAll)
-        return ErrorStatus::Ok;
-    if (target.isLocked())
-        return ErrorStatus::InvalidInput;
-    ErrorStatus status = target.setAppliesTo(classNames, target.isStyleBased());
-    if (status == ErrorStatus::Ok && gainsAll)
-        status = target.setAppliesToAll(true);
-    for (const ZelPropertyDef& property : missing)
-        if (status == ErrorStatus::Ok)
-            status = target.addProperty(property);
-    return status;
-}
-
-ErrorStatus prepareMerge(XoDbObjectId sourceId, XoDbObjectId targetId, const Zel::MergeOptions& options) {
+// Gets the names of the properties that the target has gained.
+ErrorStatus prepareMerge(XoDbObjectId sourceId, XoDbObjectId targetId, const Zel::MergeOptions& options,
+                         ZelRmCStringArray& added) {
     const XoDbOpened<ZelDbPropertySetDef> source(sourceId), target(targetId, OpenMode::ForWrite);
     if (!source || !target)
         return source ? target.status() : source.status();
     if (source->isStyleBased() != target->isStyleBased() || (options.deleteSource && source->isLocked()))
         return ErrorStatus::InvalidInput;
-    return extendTarget(*source, *target);
+    // Observers learn of the former scope, so that sets can be attached to all objects to which the target now applies.
+    ErrorStatus status = target->isLocked() ? ErrorStatus::Ok : target->assertWritable();
+    if (status == ErrorStatus::Ok)
+        status = Zel::applyAlsoLike(*source, *target);
+    const auto isWanted = [](const ZelPropertyDef&) { return true; };
+    return status == ErrorStatus::Ok ? Zel::addMissingProperties(*source, *target, isWanted, added) : status;
 }
 
 ErrorStatus mergeSet(XoDbObjectId sourceSet, XoDbObjectId targetDefinition, bool overwriteExisting) {
@@ -65,11 +53,24 @@ ErrorStatus mergeSet(XoDbObjectId sourceSet, XoDbObjectId targetDefinition, bool
         if (const ErrorStatus status = Zel::addPropertySet(*owner, targetDefinition, &targetSet);
             status != ErrorStatus::Ok)
             return status;
-    const XoDbOpened<ZelDbPropertySet> source(sourceSet), target(targetSet, OpenMode::ForWrite);
+    const XoDbOpened<ZelDbPropertySet> source(sourceSet);
+    XoDbOpened<ZelDbPropertySet> target(targetSet, OpenMode::ForWrite);
     if (!source || !target)
         return source ? target.status() : source.status();
     using Overwrite = ZelDbPropertySet::Overwrite;
-    return target->copyValuesFrom(*source, isNew || overwriteExisting ? Overwrite::All : Overwrite::OnlyDefaults);
+    const ErrorStatus status =
+        target->copyValuesFrom(*source, isNew || overwriteExisting ? Overwrite::All : Overwrite::OnlyDefaults);
+    target.close();
+    return status == ErrorStatus::Ok ? Zel::countNumbersOf({targetSet}) : status;
+}
+
+ErrorStatus numberSetsWithout(XoDbObjectId definitionId, const ZelRmCStringArray& properties) {
+    const XoDbOpened<ZelDbPropertySetDef> definition(definitionId, OpenMode::ForWrite);
+    ErrorStatus status = definition.status();
+    for (const ZelRmCString& name : properties)
+        if (status == ErrorStatus::Ok)
+            status = definition->numberPresentSets(name);
+    return status;
 }
 
 }  // namespace
@@ -112,6 +113,21 @@ ErrorStatus Zel::dumpPropertySet(XoDbObjectId id) {
     return ErrorStatus::Ok;
 }
 
+std::vector<Zel::UnfitValues> Zel::unfitValuesOf(XoDbObjectId definitionId) {
+    std::vector<UnfitValues> all;
+    const XoDbOpened<ZelDbPropertySetDef> definition(definitionId);
+    const XoDbObjectIdArray sets = definition ? propertySetsUsing(definitionId) : XoDbObjectIdArray();
+    for (const ZelPropertyDef& property : definition ? definition->properties() : std::vector<ZelPropertyDef>()) {
+        const auto count = std::ranges::count_if(sets, [&](XoDbObjectId id) {
+            const XoDbOpened<ZelDbPropertySet> set(id);
+            return set && set->keepsUnfitValue(property);
+        });
+        if (count > 0)
+            all.push_back({{definition->objectName(), property.name}, property.type, static_cast<int>(count)});
+    }
+    return all;
+}
+
 ErrorStatus Zel::syncPropertySetDef(XoDbObjectId definition) {
     for (const XoDbObjectId id : propertySetsUsing(definition)) {
         const XoDbOpened<ZelDbPropertySet> set(id, OpenMode::ForWrite);
@@ -143,12 +159,15 @@ ErrorStatus Zel::cleanPropertySetDef(XoDbObjectId definition, int& removedSets) 
 ErrorStatus Zel::mergePropertySetDefs(XoDbObjectId source, XoDbObjectId target, const MergeOptions& options) {
     if (source == target || source.database() != target.database())
         return ErrorStatus::InvalidInput;
-    ErrorStatus status = prepareMerge(source, target, options);
+    ZelRmCStringArray added;
+    ErrorStatus status = prepareMerge(source, target, options, added);
     for (const XoDbObjectId set : propertySetsUsing(source)) {
         if (status == ErrorStatus::Ok)
             status = mergeSet(set, target, options.overwriteExisting);
         if (status == ErrorStatus::Ok && options.deleteSource)
             status = eraseObject(set);
     }
+    if (status == ErrorStatus::Ok)
+        status = numberSetsWithout(target, added);
     return status == ErrorStatus::Ok && options.deleteSource ? eraseObject(source) : status;
 }

@@ -1,8 +1,7 @@
 // Inspects and repairs all sets of a property set definition. The definition must not be open.
 #pragma once
 
-#include "host/db/ObjectId.h"
-#include "host/rx/ErrorStatus.h"
+#include "base/properties/PropertySetDef.h"
 
 namespace Zel {
 
@@ -12,6 +11,14 @@ XoDbObjectIdArray propertySetsUsing(XoDbObjectId definition);
 // Both print one line for each property.
 Volo::ErrorStatus dumpPropertySetDef(XoDbObjectId definition);
 Volo::ErrorStatus dumpPropertySet(XoDbObjectId set);
+
+// Values that do not fit the present type of their property. They are kept, but not shown.
+struct UnfitValues {
+    ZelPropertyName property;
+    ZelPropertyType type;
+    int count;
+};
+std::vector<UnfitValues> unfitValuesOf(XoDbObjectId definition);
 
 // Stores missing values in all sets, and drops those of properties that no longer exist.
 Volo::ErrorStatus syncPropertySetDef(XoDbObjectId definition);

@@ -1,6 +1,7 @@
 #include "base/properties/PathSets.h"
 
 #include "base/data/BlockRefPaths.h"
+#include "base/properties/LocatedPropertySets.h"
 #include "base/properties/PropertySet.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -107,6 +108,22 @@ XoDbObjectIdArray Zel::propertySetHoldersOf(XoDbObjectId reference) {
         for (XoDbDictionaryIterator entries(*dictionary); !entries.done(); entries.next())
             holders.append(entries.objectId());
     return holders;
+}
+
+XoDbObjectIdArray Zel::propertySetsAt(const ZelObjectEntry& place) {
+    return propertySetsOf(place.path.isEmpty() ? place.id : findPropertySetHolder(place));
+}
+
+Zel::SetProperty Zel::findProperty(const ZelObjectEntry& object, const ZelPropertyName& name, int firstLevel) {
+    for (int level = firstLevel; level <= object.path.length(); ++level)
+        for (const XoDbObjectId id : propertySetsAt(placeAtLevel(object.id, object.path, level))) {
+            const XoDbOpened<ZelDbPropertySet> set(id);
+            const XoDbOpened<ZelDbPropertySetDef> definition(set ? set->definitionId() : XoDbObjectId());
+            const bool isNamed = definition && definition->objectName().equalsNoCase(name.definition);
+            if (const ZelPropertyDef* const property = isNamed ? definition->property(name.property) : nullptr)
+                return {id, property->id};
+        }
+    return {};
 }
 
 XoDbObjectId Zel::findPropertySet(const ZelObjectEntry& place, XoDbObjectId definition) {

@@ -7,6 +7,7 @@
 
 #include "base/data/DbObject.h"
 #include "base/data/StoredPath.h"
+#include "base/properties/PropertySetDef.h"
 
 class ZelDbPropertySetHolder : public ZelDbObject, public ZelStoredPathOwner {
     XO_CLASS(ZelDbPropertySetHolder)
@@ -33,7 +34,17 @@ namespace Zel {
 
 XoDbObjectId findPropertySetHolder(const ZelObjectEntry& place);                     // null if there is none
 XoDbObjectIdArray propertySetHoldersOf(XoDbObjectId reference);                      // the holders that it owns
+XoDbObjectIdArray propertySetsAt(const ZelObjectEntry& place);                       // also takes an empty path
 XoDbObjectId findPropertySet(const ZelObjectEntry& place, XoDbObjectId definition);  // null if there is none
+
+struct SetProperty {
+    XoDbObjectId set;  // null if there is none
+    uint32_t property = 0;
+};
+// Returns the outermost set of that definition name whose definition has the property, beginning with a level of the
+// object's path (see LocatedPropertySets.h). Names are compared without case.
+SetProperty findProperty(const ZelObjectEntry& object, const ZelPropertyName& name, int firstLevel = 0);
+
 // Returns DuplicateKey if the place has such a set.
 Volo::ErrorStatus addPropertySet(const ZelObjectEntry& place, XoDbObjectId definition, XoDbObjectId* set = nullptr);
 // Gives copies of the holder's sets to another place, or to an object itself if the path is empty. Sets of the same

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "base/properties/ListDef.h"
+#include "base/properties/PathSets.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/LongTransaction.h"
 
@@ -13,7 +14,7 @@ ZEL_DB_CLASS_BODY(ZelDbPropertySet, ZelDbObject, xorxMake<ZelDbPropertySet>, L"Z
 
 namespace {
 
-constexpr int16_t kSetVersion = 1;
+constexpr int16_t kSetVersion = 2;  // version 1 had no first values
 constexpr const wchar_t* kSetsKey = L"ZEL_PROPERTY_SETS";
 
 // Returns the number of an increment; letters are numbered from 1 too.
@@ -25,7 +26,7 @@ int64_t numberOf(const ZelVariant& value, ZelPropertyType type) {
     return number;
 }
 
-ZelVariant firstValue(const ZelPropertyDef& property, int32_t earlierSets) {
+ZelVariant valueOfNewSet(const ZelPropertyDef& property, int32_t earlierSets) {
     if (!Zel::isIncrement(property.type))
         return property.defaultData;
     const int64_t number = numberOf(property.defaultData, property.type) + earlierSets;
@@ -91,7 +92,7 @@ ErrorStatus countIfNeeded(const XoDbObject& object, ZelDbPropertySetDef& definit
 ZelDbPropertySet::ZelDbPropertySet(const ZelDbPropertySetDef& definition, int32_t earlierSets)
     : m_definition(definition.id()) {
     for (const ZelPropertyDef& property : definition.properties())
-        m_values[property.id] = firstValue(property, earlierSets);
+        m_values[property.id] = valueOfNewSet(property, earlierSets);
 }
 
 XoDbObjectId ZelDbPropertySet::ownerObjectId() const {
@@ -99,11 +100,64 @@ XoDbObjectId ZelDbPropertySet::ownerObjectId() const {
     return ownerOf(extensionDictionary);
 }
 
-ZelVariant ZelDbPropertySet::valueOf(const ZelPropertyDef& property) const {
-    const auto stored = m_values.find(property.id);
-    if (stored == m_values.end() || property.isAutomatic)
+bool ZelDbPropertySet::isOuter() const {
+    return ownerObjectId().runtimeClass() == ZelDbPropertySetHolder::desc();
+}
+
+void ZelDbPropertySet::becomeOuter(const ZelDbPropertySetDef& definition) {
+    m_firstValues = std::exchange(m_values, {});
+    for (const ZelPropertyDef& property : definition.properties())
+        if (Zel::isIncrement(property.type))
+            m_values.insert(m_firstValues.extract(property.id));
+}
+
+ErrorStatus ZelDbPropertySet::followNumbersOf(const ZelObjectEntry& nextLevel) {
+    const XoDbOpened<ZelDbPropertySetDef> definition(m_definition);
+    ErrorStatus status = definition ? assertWritable() : definition.status();
+    if (status != ErrorStatus::Ok)
+        return status;
+    for (const ZelPropertyDef& property : definition->properties())
+        if (Zel::isIncrement(property.type) &&
+            !Zel::findProperty(nextLevel, {definition->objectName(), property.name}).set.isNull())
+            m_firstValues.insert(m_values.extract(property.id));
+    return ErrorStatus::Ok;
+}
+
+// --- Reading ---
+
+std::optional<ZelVariant> ZelDbPropertySet::enteredValue(const ZelPropertyDef& property) const {
+    const auto entered = m_values.find(property.id);
+    return entered == m_values.end() || property.isAutomatic ? std::nullopt
+                                                             : Zel::convertedValue(entered->second, property.type);
+}
+
+ZelVariant ZelDbPropertySet::firstValue(const ZelPropertyDef& property) const {
+    if (property.isAutomatic)
         return property.defaultData;
-    return Zel::valueOfType(stored->second, property.type).value_or(property.defaultData);
+    const auto first = m_firstValues.find(property.id);
+    const std::optional<ZelVariant> value =
+        first == m_firstValues.end() ? std::nullopt : Zel::convertedValue(first->second, property.type);
+    return value.value_or(property.valueInOlderSets());
+}
+
+ZelVariant ZelDbPropertySet::valueOf(const ZelPropertyDef& property) const {
+    const std::optional<ZelVariant> entered = enteredValue(property);
+    return entered ? *entered : firstValue(property);
+}
+
+// The value is returned as it is if it does not fit the property here, because it must not be hidden by a default.
+std::optional<ZelVariant> ZelDbPropertySet::valueOnNextLevel(const ZelPropertyDef& property,
+                                                             const ZelRmCString& definition) const {
+    const XoDbOpened<ZelDbPropertySetHolder> holder(ownerObjectId());
+    const std::optional<ZelObjectEntry> place = holder ? holder->storedPath().resolve() : std::nullopt;
+    if (!place)
+        return std::nullopt;
+    const Zel::SetProperty next = Zel::findProperty(*place, {definition, property.name}, 1);
+    const XoDbOpened<ZelDbPropertySet> set(next.set);
+    ZelVariant value;
+    if (!set || set->getAt(next.property, value) != ErrorStatus::Ok)
+        return std::nullopt;
+    return Zel::convertedValue(value, property.type).value_or(value);
 }
 
 ErrorStatus ZelDbPropertySet::getAt(uint32_t propertyId, ZelVariant& value) const {
@@ -113,9 +167,22 @@ ErrorStatus ZelDbPropertySet::getAt(uint32_t propertyId, ZelVariant& value) cons
     const ZelPropertyDef* const property = definition->property(propertyId);
     if (!property)
         return ErrorStatus::KeyNotFound;
-    value = valueOf(*property);
+    std::optional<ZelVariant> found = enteredValue(*property);
+    if (!found && isOuter())
+        found = valueOnNextLevel(*property, definition->objectName());
+    value = found ? *found : firstValue(*property);
     return ErrorStatus::Ok;
 }
+
+bool ZelDbPropertySet::hasEntered(const ZelPropertyDef& property) const {
+    return enteredValue(property).has_value();
+}
+
+bool ZelDbPropertySet::keepsUnfitValue(const ZelPropertyDef& property) const {
+    return !property.isAutomatic && m_values.contains(property.id) && !hasEntered(property);
+}
+
+// --- Writing ---
 
 ErrorStatus ZelDbPropertySet::setAt(uint32_t propertyId, const ZelVariant& value) {
     const XoDbOpened<ZelDbPropertySetDef> definition(m_definition);
@@ -138,16 +205,26 @@ ErrorStatus ZelDbPropertySet::copyValuesFrom(const ZelDbPropertySet& other, Over
     const XoDbOpened<ZelDbPropertySetDef> definition(m_definition), otherDefinition(other.m_definition);
     if (!definition || !otherDefinition)
         return definition ? otherDefinition.status() : definition.status();
-    Values values = m_values;
+    const bool isFromOuter = other.isOuter();
+    Values values = m_values, firstValues = m_firstValues;
     for (const ZelPropertyDef& property : definition->properties()) {
         const ZelPropertyDef* const source = otherDefinition->property(property.name);
         if (!source || (overwrite == Overwrite::OnlyDefaults && valueOf(property) != property.defaultData) ||
             (overwrite == Overwrite::AllButIncrements && Zel::isIncrement(property.type)))
             continue;
-        if (const std::optional<ZelVariant> value = Zel::valueOfType(other.valueOf(*source), property.type))
-            values[property.id] = *value;
+        const auto entered = other.m_values.find(source->id);
+        const bool isEntered = entered != other.m_values.end() && !source->isAutomatic;
+        if (!isEntered && isFromOuter) {
+            firstValues.try_emplace(property.id, other.firstValue(*source));
+            continue;
+        }
+        const ZelVariant value = isEntered ? entered->second : other.firstValue(*source);
+        if (!Zel::convertedValue(value, property.type))
+            firstValues[property.id] = valueOf(property);  // remains what is shown
+        values[property.id] = value;
     }
-    return assign(m_values, values);
+    const ErrorStatus status = assign(m_values, values);
+    return status == ErrorStatus::Ok ? assign(m_firstValues, firstValues) : status;
 }
 
 ErrorStatus ZelDbPropertySet::restoreValuesUnknownTo(const ZelDbPropertySetDef& other, const ZelDbPropertySet& former) {
@@ -155,41 +232,80 @@ ErrorStatus ZelDbPropertySet::restoreValuesUnknownTo(const ZelDbPropertySetDef& 
     if (!definition)
         return definition.status();
     Values values = m_values;
-    for (const ZelPropertyDef& property : definition->properties()) {
-        const auto known = former.m_values.find(property.id);
-        if (known == former.m_values.end())
-            continue;
-        const ZelPropertyDef* const counterpart = other.property(property.name);
-        // A value that doesn't fit the other type was replaced by the default, unless the user has set a new one.
-        const auto isReplaced = [&] {
-            const auto substitute = Zel::valueOfType(counterpart->defaultData, property.type);
-            return !Zel::valueOfType(known->second, counterpart->type) &&
-                   valueOf(property) == substitute.value_or(property.defaultData);
-        };
-        if (!counterpart || isReplaced())
+    for (const ZelPropertyDef& property : definition->properties())
+        if (const auto known = former.m_values.find(property.id);
+            known != former.m_values.end() && !other.property(property.name))
             values[property.id] = known->second;
-    }
     return values == m_values ? ErrorStatus::Ok : assign(m_values, values);
-}
-
-int32_t ZelDbPropertySet::countForNumbers() const {
-    const XoDbOpened<ZelDbPropertySetDef> definition(m_definition);
-    int64_t count = 0;
-    for (const ZelPropertyDef& property : definition ? definition->properties() : std::vector<ZelPropertyDef>())
-        if (Zel::isIncrement(property.type))
-            count = std::max(
-                count, numberOf(valueOf(property), property.type) - numberOf(property.defaultData, property.type) + 1);
-    return static_cast<int32_t>(std::min<int64_t>(count, std::numeric_limits<int32_t>::max()));
 }
 
 ErrorStatus ZelDbPropertySet::synchronize() {
     const XoDbOpened<ZelDbPropertySetDef> definition(m_definition);
     if (!definition)
         return definition.status();
-    Values values;
+    const bool isOuter = this->isOuter();
+    Values values, firstValues;
+    for (const ZelPropertyDef& property : definition->properties()) {
+        if (const auto entered = m_values.find(property.id); entered != m_values.end())
+            values.insert(*entered);
+        else if (!isOuter)
+            values[property.id] = firstValue(property);
+        if (isOuter || keepsUnfitValue(property))
+            firstValues[property.id] = firstValue(property);
+    }
+    if (values == m_values && firstValues == m_firstValues)
+        return ErrorStatus::Ok;
+    const ErrorStatus status = assign(m_values, values);
+    return status == ErrorStatus::Ok ? assign(m_firstValues, firstValues) : status;
+}
+
+ErrorStatus ZelDbPropertySet::takeOver(const ZelDbPropertySet& other, XoDbObjectId definition) {
+    const ErrorStatus status = assertWritable();
+    if (status != ErrorStatus::Ok)
+        return status;
+    m_definition = definition;
+    m_values.clear();
+    m_firstValues.clear();
+    return copyValuesFrom(other);
+}
+
+ErrorStatus ZelDbPropertySet::addMissingValues(int32_t earlierSets) {
+    const XoDbOpened<ZelDbPropertySetDef> definition(m_definition);
+    const ErrorStatus status = definition ? assertWritable() : definition.status();
+    if (status != ErrorStatus::Ok)
+        return status;
     for (const ZelPropertyDef& property : definition->properties())
-        values[property.id] = valueOf(property);
-    return values == m_values ? ErrorStatus::Ok : assign(m_values, values);
+        if (!m_values.contains(property.id))
+            m_firstValues.try_emplace(property.id, valueOfNewSet(property, earlierSets));
+    return status;
+}
+
+// --- Numbers ---
+
+int32_t ZelDbPropertySet::countForNumber(const ZelPropertyDef& increment) const {
+    const std::optional<ZelVariant> value = enteredValue(increment);
+    const int64_t count = value && !value->isEmpty()
+                              ? numberOf(*value, increment.type) - numberOf(increment.defaultData, increment.type) + 1
+                              : 0;
+    return static_cast<int32_t>(std::clamp<int64_t>(count, 0, std::numeric_limits<int32_t>::max()));
+}
+
+int32_t ZelDbPropertySet::countForNumbers() const {
+    const XoDbOpened<ZelDbPropertySetDef> definition(m_definition);
+    int32_t count = 0;
+    for (const ZelPropertyDef& property : definition ? definition->properties() : std::vector<ZelPropertyDef>())
+        if (Zel::isIncrement(property.type))
+            count = std::max(count, countForNumber(property));
+    return count;
+}
+
+ErrorStatus ZelDbPropertySet::setNumber(const ZelPropertyDef& increment, int32_t earlierSets) {
+    const ErrorStatus status = assertWritable();
+    if (status != ErrorStatus::Ok)
+        return status;
+    const bool isEntered = isOuter() && !m_values.contains(increment.id);  // it would yield to the next level otherwise
+    (isEntered ? m_values : m_firstValues)[increment.id] = valueOfNewSet(increment, earlierSets);
+    return status;
 }
 
 void ZelDbPropertySet::relations(ZelRelations& out) const {
@@ -200,27 +316,36 @@ ErrorStatus ZelDbPropertySet::fileOut(XoDbDwgFiler* filer) const {
     ZelDbObject::fileOut(filer);
     ZelClassVersion::write(filer, kSetVersion);
     filer->writeHardPointerId(m_definition);
-    filer->writeCount(m_values.size());
-    for (const auto& [id, value] : m_values) {
-        filer->writeInt32(static_cast<int32_t>(id));
-        Zel::writePropertyValue(*filer, value);
+    for (const Values* const values : {&m_values, &m_firstValues}) {
+        filer->writeCount(values->size());
+        for (const auto& [id, value] : *values) {
+            filer->writeInt32(static_cast<int32_t>(id));
+            Zel::writePropertyValue(*filer, value);
+        }
     }
     return filer->status();
 }
 
 ErrorStatus ZelDbPropertySet::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
-    size_t count = 0;
     ZelDbObject::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kSetVersion); status != ErrorStatus::Ok)
+    ErrorStatus status = ZelClassVersion::read(filer, version, kSetVersion);
+    if (status != ErrorStatus::Ok)
         return status;
     filer->readHardPointerId(m_definition);
-    ErrorStatus status = filer->readCount(count);
-    m_values.clear();
+    m_firstValues.clear();
+    status = readValues(*filer, m_values);
+    return status == ErrorStatus::Ok && version > 1 ? readValues(*filer, m_firstValues) : status;
+}
+
+ErrorStatus ZelDbPropertySet::readValues(XoDbDwgFiler& filer, Values& values) {
+    size_t count = 0;
+    ErrorStatus status = filer.readCount(count);
+    values.clear();
     for (size_t i = 0; i < count && status == ErrorStatus::Ok; ++i) {
         int32_t id = 0;
-        filer->readInt32(id);
-        status = Zel::readPropertyValue(*filer, m_values[static_cast<uint32_t>(id)]);
+        filer.readInt32(id);
+        status = Zel::readPropertyValue(filer, values[static_cast<uint32_t>(id)]);
     }
     return status;
 }
@@ -287,6 +412,8 @@ ErrorStatus Zel::addPropertySet(XoDbObject& object, XoDbObjectId definitionId, X
         status != ErrorStatus::Ok)
         return status;
     auto made = std::make_unique<ZelDbPropertySet>(*definition, earlierSets);
+    if (object.isKindOf(ZelDbPropertySetHolder::desc()))
+        made->becomeOuter(*definition);
     const ZelRmCString name = definition->objectName();
     definition.close();
     XoDbObjectId id;

@@ -2,10 +2,17 @@
 //
 // The sets of an object are stored in the dictionary "ZEL_PROPERTY_SETS" of its extension dictionary, so they are
 // copied and erased with it. All operations read the definition, which must therefore not be open for write.
+//
+// An object inside block references can also have sets on the outer levels of its path (see PathSets.h). Such an outer
+// set has only those values of its own that were entered there, and its numbers. For every other property it returns
+// the value of the next level that has it, so that it follows the file or block that contains the object.
+//
+// A value that does not fit the present type of its property is kept, and returned again when the type holds it.
 #pragma once
 
 #include <map>
 
+#include "base/data/ObjectContainer.h"
 #include "base/properties/PropertySetDef.h"
 
 class ZelDbPropertySet : public ZelDbObject {
@@ -19,8 +26,8 @@ public:
     XoDbObjectId definitionId() const { return m_definition; }
     XoDbObjectId ownerObjectId() const;  // the object that carries the set, or its holder
 
-    // Both return KeyNotFound for an unknown property. A property that was defined after the set was made, or whose
-    // type has changed since, has its default.
+    // Both return KeyNotFound for an unknown property. A value is converted to the present type, if possible.
+    // Otherwise, and if the property was defined after the set was made, the set has the property's first default.
     Volo::ErrorStatus getAt(uint32_t propertyId, ZelVariant& value) const;
     // Returns InvalidInput for a value of the wrong type or outside the property's list, for a locked or automatic
     // property, and if the definition allows no edits.
@@ -28,14 +35,28 @@ public:
 
     enum class Overwrite { All, OnlyDefaults, AllButIncrements };
     // Takes the values of another set, of any definition in any drawing, by property name. Locked ones are taken too.
+    // Of an outer set, it takes what was entered there.
     Volo::ErrorStatus copyValuesFrom(const ZelDbPropertySet& other, Overwrite overwrite = Overwrite::All);
-    // Takes back the values of its former state that a set of the definition `other` could not hold for it.
+    // Takes back the values of its former state for properties that the definition `other` lacks.
     Volo::ErrorStatus restoreValuesUnknownTo(const ZelDbPropertySetDef& other, const ZelDbPropertySet& former);
-    // Returns how many sets its definition must have counted to give it its numbers; 0 if it has no increments.
-    int32_t countForNumbers() const;
     // Stores the defaults that are missing, and drops the values of properties that no longer exist.
     Volo::ErrorStatus synchronize();
-    Volo::ErrorStatus clearValues() { return assign(m_values, Values()); }
+    // Becomes a set of that definition with the values of the other set.
+    Volo::ErrorStatus takeOver(const ZelDbPropertySet& other, XoDbObjectId definition);
+    // Gives it the defaults that a new set would have for properties without a value.
+    Volo::ErrorStatus addMissingValues(int32_t earlierSets);
+
+    // --- For the functions of this folder, which have the definition open ---
+    bool hasEntered(const ZelPropertyDef& property) const;  // whether it has a value of its own that fits the type
+    bool keepsUnfitValue(const ZelPropertyDef& property) const;
+    // Returns how many sets the definition must have counted to give it this number, or its numbers; 0 if it has none.
+    int32_t countForNumber(const ZelPropertyDef& increment) const;
+    int32_t countForNumbers() const;
+    // Gives it the number of an increment that comes after `earlierSets` others.
+    Volo::ErrorStatus setNumber(const ZelPropertyDef& increment, int32_t earlierSets);
+    void becomeOuter(const ZelDbPropertySetDef& definition);  // for a new set
+    // Lets a new outer set show the numbers that the object has on the next levels instead of its own.
+    Volo::ErrorStatus followNumbersOf(const ZelObjectEntry& nextLevel);
 
     void relations(ZelRelations& out) const override;
 
@@ -45,10 +66,16 @@ protected:
 
 private:
     using Values = std::map<uint32_t, ZelVariant>;  // by property id
-    ZelVariant valueOf(const ZelPropertyDef& property) const;
+    static Volo::ErrorStatus readValues(XoDbDwgFiler& filer, Values& values);
+    std::optional<ZelVariant> enteredValue(const ZelPropertyDef& property) const;
+    ZelVariant firstValue(const ZelPropertyDef& property) const;  // while none is entered
+    ZelVariant valueOf(const ZelPropertyDef& property) const;     // without regard to other levels
+    bool isOuter() const;
+    std::optional<ZelVariant> valueOnNextLevel(const ZelPropertyDef& property, const ZelRmCString& definition) const;
 
     XoDbObjectId m_definition;
-    Values m_values;
+    Values m_values;  // those that were entered; in a set on the object itself also its defaults
+    Values m_firstValues;
 };
 
 // The sets that are stored on an object itself.

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "base/properties/ListDef.h"
+#include "base/properties/Numbering.h"
 #include "base/properties/ScheduleDataFormat.h"
 #include "host/db/Opened.h"
 
@@ -13,7 +14,7 @@ ZEL_CLASS_BODY(ZelDbPropertySetDefDictionary, ZelDbDefDictionary, xorxMake<ZelDb
 
 namespace {
 
-constexpr int16_t kDefinitionVersion = 1;
+constexpr int16_t kDefinitionVersion = 2;  // version 1 had no first defaults
 
 void writeProperty(XoDbDwgFiler& filer, const ZelPropertyDef& property) {
     filer.writeInt32(static_cast<int32_t>(property.id));
@@ -25,9 +26,12 @@ void writeProperty(XoDbDwgFiler& filer, const ZelPropertyDef& property) {
     filer.writeHardPointerId(property.listDefinition);
     filer.writeHardPointerId(property.format);
     Zel::writePropertyValue(filer, property.defaultData);
+    filer.writeCount(property.firstDefaults.size());
+    for (const ZelVariant& value : property.firstDefaults)
+        Zel::writePropertyValue(filer, value);
 }
 
-ErrorStatus readProperty(XoDbDwgFiler& filer, ZelPropertyDef& property) {
+ErrorStatus readProperty(XoDbDwgFiler& filer, int16_t version, ZelPropertyDef& property) {
     int32_t id = 0, type = 0;
     filer.readInt32(id);
     filer.readInt32(type);
@@ -41,10 +45,27 @@ ErrorStatus readProperty(XoDbDwgFiler& filer, ZelPropertyDef& property) {
     filer.readBool(property.isAutomatic);
     filer.readHardPointerId(property.listDefinition);
     filer.readHardPointerId(property.format);
-    return Zel::readPropertyValue(filer, property.defaultData);
+    ErrorStatus status = Zel::readPropertyValue(filer, property.defaultData);
+    property.firstDefaults = {property.defaultData};
+    if (status != ErrorStatus::Ok || version < 2)
+        return status;
+    size_t count = 0;
+    status = filer.readCount(count);
+    property.firstDefaults.assign(status == ErrorStatus::Ok ? count : 0, {});
+    for (ZelVariant& value : property.firstDefaults)
+        if (status == ErrorStatus::Ok)
+            status = Zel::readPropertyValue(filer, value);
+    return status;
 }
 
 }  // namespace
+
+ZelVariant ZelPropertyDef::valueInOlderSets() const {
+    for (const ZelVariant& value : firstDefaults)
+        if (const std::optional<ZelVariant> converted = Zel::convertedValue(value, type))
+            return *converted;
+    return defaultData;
+}
 
 ZelRmCString ZelPropertyDef::formatted(const ZelVariant& value) const {
     const XoDbOpened<ZelDbScheduleDataFormat> rule(format);
@@ -68,6 +89,16 @@ ErrorStatus ZelDbPropertySetDef::setAppliesTo(const ZelRmCStringArray& className
 
 ErrorStatus ZelDbPropertySetDef::setClassificationFilter(const XoDbObjectIdArray& classifications) {
     return assign(m_filter, ZelClassificationArray::share(classifications));
+}
+
+ErrorStatus ZelDbPropertySetDef::setScope(const ZelPropertySetScope& scope) {
+    const ErrorStatus status = assertWritable(/*recordUndo=*/true, /*notify=*/false);
+    if (status != ErrorStatus::Ok)
+        return status;
+    m_classNames = scope.classNames;
+    m_filter = scope.filter;
+    m_appliesToAll = scope.appliesToAll;
+    return assertWritable();
 }
 
 ErrorStatus ZelDbPropertySetDef::setAccess(bool showsValues, bool allowsEdits) {
@@ -99,10 +130,16 @@ ErrorStatus ZelDbPropertySetDef::prepareToStore(ZelPropertyDef& property) {
 }
 
 ErrorStatus ZelDbPropertySetDef::addProperty(ZelPropertyDef property) {
+    const ErrorStatus status = addUnnumberedProperty(property);
+    return status == ErrorStatus::Ok ? numberPresentSets(property.name) : status;
+}
+
+ErrorStatus ZelDbPropertySetDef::addUnnumberedProperty(ZelPropertyDef property) {
     property.id = static_cast<uint32_t>(m_lastPropertyId) + 1;
     if (const ErrorStatus status = prepareToStore(property); status != ErrorStatus::Ok)
         return status;
     m_lastPropertyId = static_cast<int32_t>(property.id);
+    property.firstDefaults = {property.defaultData};
     m_properties.push_back(std::move(property));
     return ErrorStatus::Ok;
 }
@@ -111,10 +148,24 @@ ErrorStatus ZelDbPropertySetDef::replaceProperty(ZelPropertyDef property) {
     const auto former = std::ranges::find(m_properties, property.id, &ZelPropertyDef::id);
     if (former == m_properties.end())
         return ErrorStatus::KeyNotFound;
-    const ErrorStatus status = prepareToStore(property);
-    if (status == ErrorStatus::Ok)
-        *former = std::move(property);
-    return status;
+    if (const ErrorStatus status = prepareToStore(property); status != ErrorStatus::Ok)
+        return status;
+    const bool hasNewType = former->type != property.type;
+    const auto fits = [&](const ZelVariant& value) { return Zel::convertedValue(value, property.type).has_value(); };
+    property.firstDefaults = former->firstDefaults;
+    if (std::ranges::none_of(property.firstDefaults, fits))
+        property.firstDefaults.push_back(property.defaultData);
+    *former = property;
+    return hasNewType ? numberPresentSets(property.name) : ErrorStatus::Ok;
+}
+
+ErrorStatus ZelDbPropertySetDef::numberPresentSets(const ZelRmCString& propertyName) {
+    const ZelPropertyDef* const increment = property(propertyName);
+    if (!increment || !Zel::isIncrement(increment->type))
+        return ErrorStatus::Ok;
+    int32_t count = 0;
+    const ErrorStatus status = Zel::numberPresentSets(*this, *increment, count);
+    return status == ErrorStatus::Ok ? countAtLeast(count) : status;
 }
 
 ErrorStatus ZelDbPropertySetDef::removeProperty(uint32_t id) {
@@ -186,7 +237,7 @@ ErrorStatus ZelDbPropertySetDef::fileIn(XoDbDwgFiler* filer) {
         return status;
     m_properties.assign(count, {});
     for (ZelPropertyDef& property : m_properties)
-        if (const ErrorStatus status = readProperty(*filer, property); status != ErrorStatus::Ok)
+        if (const ErrorStatus status = readProperty(*filer, version, property); status != ErrorStatus::Ok)
             return status;
     return filer->status();
 }

@@ -12,9 +12,24 @@ struct ZelPropertyDef {
     bool isAutomatic = false;     // supplied by the definition, never by the user
     XoDbObjectId listDefinition = {}, format = {};
     uint32_t id = 0;  // given by the definition, and never given twice
+    // The default when the property was added, and those that followed because the former ones did not fit a new type.
+    // The definition keeps them.
+    std::vector<ZelVariant> firstDefaults = {};
 
+    ZelVariant valueInOlderSets() const;  // the value of sets that were made before the property; never a later default
     ZelRmCString formatted(const ZelVariant& value) const;
     bool operator==(const ZelPropertyDef&) const = default;
+};
+
+// The objects to which a definition applies; ZelPsdFilters evaluates this.
+struct ZelPropertySetScope {
+    ZelRmCStringArray classNames = {};
+    ZelClassificationArray::Shared filter = {};
+    bool appliesToAll = false;
+    bool operator==(const ZelPropertySetScope& other) const {
+        return classNames == other.classNames && appliesToAll == other.appliesToAll &&
+               !ZelClassificationArray::differs(filter.get(), other.filter.get());
+    }
 };
 
 class ZelDbPropertySetDef : public ZelDbStyle {
@@ -32,6 +47,14 @@ public:
     Volo::ErrorStatus setAppliesToAll(bool toAll) { return assign(m_appliesToAll, toAll); }
     const ZelClassificationArray::Shared& classificationFilter() const { return m_filter; }
     Volo::ErrorStatus setClassificationFilter(const XoDbObjectIdArray& classifications);
+    ZelPropertySetScope scope() const { return {m_classNames, m_filter, m_appliesToAll}; }
+    // Observers don't see the former scope, unless the definition was changed before. So objects to which it applies
+    // from now on don't get a set at once.
+    Volo::ErrorStatus setScope(const ZelPropertySetScope& scope);
+
+    // A new definition that only serves objects which came with it is not attached to the present ones. Not stored.
+    bool isForArrivedObjects() const { return m_isForArrivedObjects; }
+    void setForArrivedObjects() { m_isForArrivedObjects = true; }
 
     // --- Protection ---
     bool isLocked() const { return m_isLocked; }  // editors must not change the definition itself
@@ -44,10 +67,14 @@ public:
     const std::vector<ZelPropertyDef>& properties() const { return m_properties; }
     const ZelPropertyDef* property(uint32_t id) const;
     const ZelPropertyDef* property(const ZelRmCString& name) const;
-    // Both return DuplicateKey for a name in use, and InvalidInput for an empty name or a default of the wrong type.
+    // Both return DuplicateKey for a name in use, and InvalidInput for an empty name or a default of the wrong type. If
+    // the property becomes an increment, the present sets without a number get the next ones.
     Volo::ErrorStatus addProperty(ZelPropertyDef property);
     Volo::ErrorStatus replaceProperty(ZelPropertyDef property);  // the one with the same id
     Volo::ErrorStatus removeProperty(uint32_t id);
+    Volo::ErrorStatus addUnnumberedProperty(ZelPropertyDef property);
+    // Gives the next numbers of an increment to the present sets for which none was entered. Does nothing for others.
+    Volo::ErrorStatus numberPresentSets(const ZelRmCString& propertyName);
 
     // Counts a new set and returns how many were counted before. Increments add that number to their default.
     Volo::ErrorStatus countNewSet(int32_t& earlierSets);
@@ -68,6 +95,7 @@ private:
     std::vector<ZelPropertyDef> m_properties;
     int32_t m_lastPropertyId = 0, m_countedSets = 0;
     bool m_isStyleBased = false, m_appliesToAll = false, m_isLocked = false, m_showsValues = true, m_allowsEdits = true;
+    bool m_isForArrivedObjects = false;
 };
 
 class ZelDbPropertySetDefDictionary : public ZelDbDefDictionary {

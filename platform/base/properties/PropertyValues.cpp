@@ -1,5 +1,9 @@
 #include "base/properties/PropertyValues.h"
 
+#include <charconv>
+#include <cmath>
+#include <limits>
+
 #include "host/db/filing/DwgFiler.h"
 #include "host/ed/input/InputText.h"
 #include "host/ed/input/UnitText.h"
@@ -28,6 +32,49 @@ ZelVariant::Type variantTypeOf(ZelPropertyType type) {
         default:
             return ZelVariant::kText;
     }
+}
+
+// Returns the shortest text from which the same number can be read, without an exponent unless it is very long.
+ZelRmCString exactText(double number) {
+    constexpr double kMostPlain = 1e15, kLeastPlain = 1e-6;
+    const double size = std::abs(number);
+    const bool isPlain = size == 0 || (size >= kLeastPlain && size < kMostPlain);
+    char text[64];
+    const auto end = isPlain ? std::to_chars(text, std::end(text), number, std::chars_format::fixed)
+                             : std::to_chars(text, std::end(text), number);
+    return xoFromUtf8({text, end.ptr});
+}
+
+std::optional<double> numberIn(const ZelRmCString& text) {
+    std::string digits;
+    for (const wchar_t character : xoTrimmed(text)) {
+        if (!((character >= L'0' && character <= L'9') || character == L'.' || character == L'-'))
+            return std::nullopt;
+        digits.push_back(static_cast<char>(character));
+    }
+    double number = 0;
+    const char* const end = digits.data() + digits.size();
+    const auto read = std::from_chars(digits.data(), end, number, std::chars_format::fixed);
+    return read.ec == std::errc() && read.ptr == end ? std::optional(number) : std::nullopt;
+}
+
+std::optional<ZelVariant> wholeNumber(double number) {
+    using Limits = std::numeric_limits<int32_t>;
+    const bool isWhole = number == std::trunc(number) && number >= Limits::min() && number <= Limits::max();
+    return isWhole ? std::optional(ZelVariant(static_cast<int32_t>(number))) : std::nullopt;
+}
+
+std::optional<ZelVariant> convertedText(const ZelRmCString& text, ZelVariant::Type type) {
+    if (xoTrimmed(text).empty())
+        return ZelVariant();
+    if (type == ZelVariant::kBool)
+        return text.equalsNoCase(kTrue)    ? std::optional(ZelVariant(true))
+               : text.equalsNoCase(kFalse) ? std::optional(ZelVariant(false))
+                                           : std::nullopt;
+    const std::optional<double> number = numberIn(text);
+    if (!number)
+        return std::nullopt;
+    return type == ZelVariant::kInt32 ? wholeNumber(*number) : ZelVariant(*number);
 }
 
 template <class Stored, class Value = Stored>
@@ -81,6 +128,19 @@ std::optional<ZelVariant> Zel::valueOfType(const ZelVariant& value, ZelPropertyT
     if (type == ZelPropertyType::AlphaIncrement && number > 0)
         return ZelVariant(lettersOfNumber(number));
     return std::nullopt;
+}
+
+std::optional<ZelVariant> Zel::convertedValue(const ZelVariant& value, ZelPropertyType type) {
+    if (const std::optional<ZelVariant> same = valueOfType(value, type))
+        return same;
+    const ZelVariant::Type wanted = variantTypeOf(type);
+    double number = 0;
+    const bool isReal = value.getDouble(number);
+    if (wanted == ZelVariant::kText)
+        return ZelVariant(isReal ? exactText(number) : propertyValueText(value));
+    if (ZelRmCString text; value.getText(text))
+        return convertedText(text, wanted);
+    return isReal && wanted == ZelVariant::kInt32 ? wholeNumber(number) : std::nullopt;
 }
 
 std::optional<ZelVariant> Zel::parsePropertyValue(const ZelRmCString& text, ZelPropertyType type) {

@@ -35,6 +35,9 @@ int64_t numberOfLetters(const ZelRmCString& letters);
 // Returns the value as a property of that type stores it, or nothing if it does not fit. An empty value fits every
 // type, and an integer also fits reals and alpha increments.
 std::optional<ZelVariant> valueOfType(const ZelVariant& value, ZelPropertyType type);
+// Returns the value in the words of another type, such as 90 for the text "90", or nothing if that type cannot hold it.
+// A text is only taken for a number if it is written with digits alone, and an empty text becomes an empty value.
+std::optional<ZelVariant> convertedValue(const ZelVariant& value, ZelPropertyType type);
 // Returns nothing for a text that is no value of that type.
 std::optional<ZelVariant> parsePropertyValue(const ZelRmCString& text, ZelPropertyType type);
 ZelRmCString propertyValueText(const ZelVariant& value);  // without a format; empty for an empty value

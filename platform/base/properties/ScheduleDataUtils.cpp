@@ -21,9 +21,7 @@ ZelRmCString definitionNameOf(XoDbObjectId setId) {
 }
 
 XoDbObjectIdArray setsAtLevel(XoDbObjectId object, const XoDbObjectIdArray& path, int level) {
-    const bool isOnObject = level == path.length();
-    return Zel::propertySetsOf(isOnObject ? object
-                                          : Zel::findPropertySetHolder(Zel::placeAtLevel(object, path, level)));
+    return Zel::propertySetsAt(Zel::placeAtLevel(object, path, level));
 }
 
 XoDbObjectId outermostSet(XoDbObjectId object, const XoDbObjectIdArray& path, const ZelRmCString& definitionName) {
@@ -56,13 +54,15 @@ XoDbObjectId ZelScheduleDataUtils::effectivePropertySet(const ZelObjectEntry& ob
 
 std::optional<ZelRmCString> ZelScheduleDataUtils::formattedValue(const ZelObjectEntry& object,
                                                                  const ZelPropertyName& name) {
-    const XoDbOpened<ZelDbPropertySet> set(effectivePropertySet(object, name.definition));
+    Zel::SetProperty found = Zel::findProperty(object, name);
+    if (const XoDbOpened<ZelDbEntity> entity(found.set.isNull() ? object.id : XoDbObjectId()); entity)
+        found = Zel::findProperty({entity->styleId(), {}}, name);
+    const XoDbOpened<ZelDbPropertySet> set(found.set);
     const XoDbOpened<ZelDbPropertySetDef> definition(set ? set->definitionId() : XoDbObjectId());
-    const ZelPropertyDef* const property = definition ? definition->property(name.property) : nullptr;
     ZelVariant value;
-    if (!property || set->getAt(property->id, value) != ErrorStatus::Ok)
+    if (!definition || set->getAt(found.property, value) != ErrorStatus::Ok)
         return std::nullopt;
-    return property->formatted(value);
+    return definition->property(found.property)->formatted(value);
 }
 
 ErrorStatus ZelScheduleDataUtils::forwardedObject(XoDbObjectId id, ZelObjectEntry& object, bool& isForwarded) {
@@ -93,15 +93,9 @@ ErrorStatus ZelScheduleDataUtils::setPropertyValueExt(const XoDbObject& object, 
     return set ? set->setAt(propertyId, value) : set.status();
 }
 
-ErrorStatus ZelScheduleDataUtils::cloneProperties(const ZelRmCString& definitionName, XoDbObjectId setId,
-                                                  XoDbObjectId object, const XoDbObjectIdArray& path) {
-    const XoDbObjectId sourceId = outermostSet(object, path, definitionName);
-    if (sourceId.isNull() || sourceId == setId)
-        return ErrorStatus::Ok;
-    const XoDbOpened<ZelDbPropertySet> source(sourceId), set(setId, OpenMode::ForWrite);
-    if (!source || !set)
-        return source ? set.status() : source.status();
-    return set->copyValuesFrom(*source);
+ErrorStatus ZelScheduleDataUtils::cloneProperties(XoDbObjectId setId, const ZelObjectEntry& nextLevel) {
+    const XoDbOpened<ZelDbPropertySet> set(setId, OpenMode::ForWrite);
+    return set ? set->followNumbersOf(nextLevel) : set.status();
 }
 
 ErrorStatus ZelScheduleDataUtils::copyPropertySets(const XoDbObject& source, XoDbObject& target) {

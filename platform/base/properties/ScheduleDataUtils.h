@@ -23,7 +23,8 @@ inline void clear(ZelLocatedPropertySetMap& located) {
 // Returns the set that the user sees for that definition name: the outermost one of the object, else that of its style.
 // The name is compared without case.
 XoDbObjectId effectivePropertySet(const ZelObjectEntry& object, const ZelRmCString& definitionName);
-// Returns the formatted value from that set, or nothing if there is no such set or property.
+// Returns the formatted value that the user sees: that of the outermost set of the object which has the property, else
+// of its style. Returns nothing if there is no such set.
 std::optional<ZelRmCString> formattedValue(const ZelObjectEntry& object, const ZelPropertyName& name);
 
 // Gets the object and the path for which a holder keeps sets. For any other id, gets that object itself. Returns
@@ -38,9 +39,9 @@ const ZelOverrideScheduleDataLocation* getDataLocationOverride(const ZelDbEntity
 // Returns KeyNotFound if the object has no set of the definition, or the definition no such property.
 Volo::ErrorStatus setPropertyValueExt(const XoDbObject& object, XoDbObjectId definition, uint32_t propertyId,
                                       const ZelVariant& value);
-// Fills a set with the values that the object has for that definition name along the path, if it has any.
-Volo::ErrorStatus cloneProperties(const ZelRmCString& definitionName, XoDbObjectId set, XoDbObjectId object,
-                                  const XoDbObjectIdArray& path);
+// Lets a new set on an outer level show all values that the object has from the next level on. Without this, it has
+// numbers of its own.
+Volo::ErrorStatus cloneProperties(XoDbObjectId set, const ZelObjectEntry& nextLevel);
 // Gives an object that is open for write the sets of another object of its drawing. Increments are counted anew.
 Volo::ErrorStatus copyPropertySets(const XoDbObject& source, XoDbObject& target);
 // Attaches those of the definitions that the object does not have yet. Returns the first failure.

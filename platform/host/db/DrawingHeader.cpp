@@ -73,6 +73,7 @@ constexpr SettingRow kSettings[] = {
     {XoDbSetting::SheetUcsOrigin, L"SHEETUCSORIGIN", XoRb::Point3d, 0, 0, 0, Container::None, Role::Length},
     {XoDbSetting::SheetUcsXAxis, L"SHEETUCSXAXIS", XoRb::Point3d, 0, 0, 0},
     {XoDbSetting::SheetUcsYAxis, L"SHEETUCSYAXIS", XoRb::Point3d, 0, 0, 0},
+    {XoDbSetting::AutoAttachPropertySets, L"ZELPSDAUTOATTACH", XoRb::Short, -32768, 32767, 0},
 };
 static_assert(std::size(kSettings) == static_cast<size_t>(XoDbSetting::Count));
 static_assert(std::ranges::adjacent_find(kSettings, std::ranges::greater_equal(), &SettingRow::setting) ==

@@ -62,6 +62,7 @@ enum class XoDbSetting : uint8_t {
     SheetUcsOrigin,
     SheetUcsXAxis,
     SheetUcsYAxis,
+    AutoAttachPropertySets,
     Count
 };
 

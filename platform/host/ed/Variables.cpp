@@ -145,6 +145,7 @@ constexpr Row kRows[] = {
     {L"LTSCALE", Drawing},
     {L"LWUNITS", Drawing},
     {L"ATTMODE", Drawing},
+    {L"ZELPSDAUTOATTACH", Drawing},
 
     {L"VIEWDIR", Document, Point3d, 0, L"", kReadOnly, &viewDirection},
     {L"VIEWCTR", Document, Point3d, 0, L"", kReadOnly, &viewCentre},
@@ -166,7 +167,6 @@ constexpr Row kRows[] = {
     {L"HATCHDOUBLE", Document, Short},
     {L"UCSISWORLD", Document, Short, 1, L"", kReadOnly, &ucsIsWorld},
     {L"ERRORNUMBER", Document, Short},
-    {L"ZELPSDAUTOATTACH", Document, Short},
     {L"ZELXREFPSDAUTOATTACH", Document, Short, 1},
     {L"ZELEIPINPROGRESS", Document, Short},
     {L"ZELOBJECTISOLATEMODE", Document, Short},

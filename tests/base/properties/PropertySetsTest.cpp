@@ -69,6 +69,60 @@ TEST_F(PropertySets, AcceptOnlyValuesThatFitAndShowThemFormatted) {
     EXPECT_EQ(valueOf(modelEntities()[0], L"D:Real") + valueOf(modelEntities()[0], L"D:Flag"), L"<1.3><yes>");
 }
 
+TEST_F(PropertySets, KeepTheirValuesWhenThePropertyGetsAnotherType) {
+    const struct {
+        ZelVariant value;
+        Type type;
+        const wchar_t* shown;  // What does not fit is not shown; the property had no default at first.
+    } cases[] = {
+        {90, Type::Text, L"90"},
+        {7.25, Type::Text, L"7.25"},
+        {0.1 + 0.2, Type::Text, L"0.30000000000000004"},
+        {100000.0, Type::Text, L"100000"},
+        {true, Type::Text, L"True"},
+        {L"90", Type::Integer, L"90"},
+        {L" 007 ", Type::Integer, L"7"},
+        {L"-7.25", Type::Real, L"-7.25"},
+        {L"101a", Type::Integer, L""},
+        {L"7.25", Type::Integer, L""},
+        {L"5'6\"", Type::Real, L""},
+        {L"1e5", Type::Integer, L""},
+        {L"3000000000", Type::Integer, L""},
+        {7.0, Type::Integer, L"7"},
+        {7.25, Type::Integer, L""},
+        {90, Type::Real, L"90"},
+        {L"true", Type::TrueFalse, L"True"},
+        {L"yes", Type::TrueFalse, L""},
+        {L"", Type::Integer, L""},
+        {3, Type::AlphaIncrement, L"C"},
+    };
+    for (const auto& c : cases) {
+        const Type former = c.value.type() == ZelVariant::kInt32  ? Type::Integer
+                            : c.value.type() == ZelVariant::kReal ? Type::Real
+                            : c.value.type() == ZelVariant::kBool ? Type::TrueFalse
+                                                                  : Type::Text;
+        const XoDbObjectId line = addLine(), definition = define(L"D", {}, nullptr, {{.name = L"P", .type = former}});
+        setValue(attach({line, {}}, definition), L"P", c.value);
+        const std::wstring before = valueOf(line, L"D:P");
+        SCOPED_TRACE(xoToUtf8(before) + " as " + xoToUtf8(Zel::propertyTypeName(c.type)));
+        const auto setType = [&](Type type) {
+            inCommand([&] {
+                EXPECT_EQ(Opened<ZelDbPropertySetDef>(definition, kWrite)
+                              ->replaceProperty({.name = L"P", .type = type, .id = 1}),
+                          ErrorStatus::Ok);
+                EXPECT_EQ(Opened<ZelDbPropertySet>(Zel::propertySetsOf(line)[0], kWrite)->synchronize(),
+                          ErrorStatus::Ok);
+            });
+        };
+        setType(c.type);
+        EXPECT_EQ(valueOf(line, L"D:P"), c.shown);
+        setType(former);
+        EXPECT_EQ(valueOf(line, L"D:P"), before);
+        ZelDbPropertySetDefDictionary(database()).rename(L"D", L"Former");
+        ZelDbPropertySetDefDictionary(database()).remove(L"Former");
+    }
+}
+
 TEST_F(PropertySets, IncrementsCountNewSetsAndUndoRestoresTheCount) {
     const XoDbObjectId definition = define(L"D", {}, nullptr,
                                            {{.name = L"N", .type = Type::AutoIncrement, .defaultData = 100},

@@ -1,0 +1,177 @@
+#include "base/properties/ArrivedSets.h"
+
+#include "base/app/Messages.h"
+#include "base/blocks/MvBlockRef.h"
+#include "base/properties/JoinedDefinitions.h"
+#include "base/properties/Numbering.h"
+#include "base/properties/PropertySet.h"
+#include "base/properties/PsdFilters.h"
+#include "base/properties/ScheduleDataUtils.h"
+#include "host/db/Database.h"
+#include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
+#include "host/db/tables/SymbolNames.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+
+namespace {
+
+// Whether the definition certainly does not apply to the object that has the set.
+bool rejects(const ZelPsdFilters& filter, XoDbObjectId setId) {
+    const XoDbOpened<ZelDbPropertySet> set(setId);
+    ZelObjectEntry object;
+    bool isHeld = false;
+    return set && ZelScheduleDataUtils::forwardedObject(set->ownerObjectId(), object, isHeld) == ErrorStatus::Ok &&
+           filter.rejects(object.id);
+}
+
+XoDbObjectId copyDefinition(const ZelDbPropertySetDef& source, const std::wstring& name, XoDbDatabase* drawing) {
+    auto copy = std::make_unique<ZelDbPropertySetDef>();
+    copy->setForArrivedObjects();
+    XoDbObjectId id;
+    if (ZelDbPropertySetDefDictionary(drawing).add(name.c_str(), copy.get(), &id) != ErrorStatus::Ok)
+        return {};
+    ZelDbPropertySetDef& made = *copy.release();
+    ZelPropertySetScope scope = source.scope();
+    if (scope.filter)
+        scope.filter = ZelClassificationArray::share(Zel::counterparts(*scope.filter, drawing));
+    ZelRmCStringArray added;
+    made.setAppliesTo({}, source.isStyleBased());
+    made.setScope(scope);
+    Zel::addMissingProperties(
+        source, made, [](const ZelPropertyDef&) { return true; }, added);
+    made.setAccess(source.showsValues(), source.allowsEdits());
+    made.setDescription(source.description().c_str());
+    made.countAtLeast(source.countedSets());
+    made.setLocked(source.isLocked());
+    made.close();
+    return id;
+}
+
+}  // namespace
+
+ZelArrivedSets::ZelArrivedSets(const XoDbIdMapping& copies)
+    : m_copies(copies), m_isEdit(copies.context() == XoDbIdMapping::kReferenceEdit) {
+    for (const XoDbIdPair& pair : copies) {
+        const XoDbOpened<ZelDbPropertySet> original(pair.isCloned ? pair.key : XoDbObjectId());
+        const XoDbIdPair* const definitions = original ? copies.find(original->definitionId()) : nullptr;
+        if (!definitions || definitions->isCloned)
+            continue;
+        Group& group = m_groups[definitions->key];
+        group.definition = definitions->value;
+        group.sets.push_back({pair.key, pair.value});
+    }
+}
+
+void ZelArrivedSets::settle() {
+    for (const auto& [source, group] : m_groups) {
+        const XoDbObjectId target = m_isEdit ? group.definition : chooseDefinition(source, group);
+        zelBaseReportStatus(join(source, target, group.sets));
+    }
+}
+
+bool ZelArrivedSets::canJoin(XoDbObjectId sourceId, XoDbObjectId targetId, const std::vector<Arrived>& sets) const {
+    const XoDbOpened<ZelDbPropertySetDef> source(sourceId), target(targetId);
+    if (!source || !target || source->isStyleBased() != target->isStyleBased())
+        return false;
+    const ZelPsdFilters filter(*target);
+    if (target->isLocked() && std::ranges::any_of(sets, [&](const Arrived& set) { return rejects(filter, set.copy); }))
+        return false;
+    for (const ZelPropertyDef& property : source->properties()) {
+        const ZelPropertyDef* const counterpart = target->property(property.name);
+        if (!counterpart && target->isLocked())
+            return false;
+        if (!counterpart || counterpart->type == property.type)
+            continue;
+        for (const Arrived& each : sets) {
+            const XoDbOpened<ZelDbPropertySet> set(each.original);
+            if (ZelVariant value; set && set->getAt(property.id, value) == ErrorStatus::Ok &&
+                                  !Zel::convertedValue(value, counterpart->type))
+                return false;
+        }
+    }
+    return true;
+}
+
+XoDbObjectId ZelArrivedSets::chooseDefinition(XoDbObjectId source, const Group& group) const {
+    if (canJoin(source, group.definition, group.sets))
+        return group.definition;
+    const XoDbOpened<ZelDbPropertySetDef> definition(source);
+    XoDbDatabase* const drawing = m_copies.destinationDatabase();
+    XoDbObjectId chosen;
+    const std::wstring formerName = definition->objectName();
+    const std::wstring name = xodbNumberedName(formerName, [&](const std::wstring& candidate) {
+        chosen = ZelDbPropertySetDefDictionary(drawing).idOf(candidate.c_str());
+        return chosen.isNull() || canJoin(source, chosen, group.sets);
+    });
+    if (chosen.isNull())
+        chosen = copyDefinition(*definition, name, drawing);
+    showInTags(formerName, name);
+    return chosen.isNull() ? group.definition : chosen;
+}
+
+void ZelArrivedSets::showInTags(const std::wstring& formerName, const std::wstring& name) const {
+    const auto rename = [&](XoDbAttributeText& text) {
+        const std::optional<ZelPropertyName> shown = ZelPropertyName::parse(text.tag());
+        if (shown && shown->definition.equalsNoCase(formerName))
+            text.setTag(ZelPropertyName{name, shown->property}.text().c_str());
+    };
+    for (const XoDbIdPair& pair : m_copies) {
+        const XoDbObjectId copy = pair.isCloned ? pair.value : XoDbObjectId();
+
+        if (copy.isKindOf(XoDbAttributeDefinition::desc())) {
+            if (const XoDbOpened<XoDbAttributeDefinition> text(copy, OpenMode::ForWrite, {.onLockedLayer = true}); text)
+                rename(*text);
+        } else if (copy.isKindOf(ZelDbMvBlockRef::desc())) {
+            if (const XoDbOpened<ZelDbMvBlockRef> tag(copy, OpenMode::ForWrite, {.onLockedLayer = true}); tag)
+                tag->changeAttributes(rename);
+        }
+    }
+}
+
+ErrorStatus ZelArrivedSets::join(XoDbObjectId sourceId, XoDbObjectId targetId, const std::vector<Arrived>& sets) const {
+    ZelRmCStringArray added;
+    int32_t earlierSets = 0;
+    bool lacksNumbers = false;
+    ErrorStatus status = ErrorStatus::Ok;
+    {
+        const ZelPsdFilters filter(targetId);
+        const XoDbOpened<ZelDbPropertySetDef> source(sourceId), target(targetId, OpenMode::ForWrite);
+        if (!source || !target)
+            return source ? target.status() : source.status();
+        // An edit in place only gives the file what it uses.
+        const auto isWanted = [&](const ZelPropertyDef& property) {
+            return !m_isEdit || std::ranges::any_of(sets, [&](const Arrived& each) {
+                const XoDbOpened<ZelDbPropertySet> set(each.original);
+                return set && set->hasEntered(property);
+            });
+        };
+        if (!target->isLocked() && source->isStyleBased() == target->isStyleBased()) {
+            if (std::ranges::any_of(sets, [&](const Arrived& set) { return rejects(filter, set.copy); }))
+                status = Zel::applyAlsoLike(*source, *target);
+            if (status == ErrorStatus::Ok)
+                status = Zel::addMissingProperties(*source, *target, isWanted, added);
+        }
+        earlierSets = target->countedSets();
+        lacksNumbers = std::ranges::any_of(target->properties(), [&](const ZelPropertyDef& property) {
+            return Zel::isIncrement(property.type) && !source->property(property.name);
+        });
+    }
+    XoDbObjectIdArray copies;
+    for (const Arrived& each : sets) {
+        const XoDbOpened<ZelDbPropertySet> original(each.original), copy(each.copy, OpenMode::ForWrite);
+        if (status == ErrorStatus::Ok)
+            status = original && copy ? copy->takeOver(*original, targetId) : ErrorStatus::NotThere;
+        if (status == ErrorStatus::Ok && !m_isEdit)
+            status = copy->addMissingValues(lacksNumbers ? earlierSets++ : earlierSets);
+        copies.append(each.copy);
+    }
+    if (status == ErrorStatus::Ok && !m_isEdit)
+        status = Zel::countNumbersOf(copies);
+    const XoDbOpened<ZelDbPropertySetDef> target(targetId, OpenMode::ForWrite);
+    for (const ZelRmCString& name : added)
+        if (status == ErrorStatus::Ok)
+            status = target ? target->numberPresentSets(name) : target.status();
+    return status;
+}

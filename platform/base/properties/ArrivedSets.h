@@ -1,0 +1,41 @@
+// Property sets that came from another drawing, and whose definition was not copied because the present drawing has one
+// of its name.
+//
+// The present definition takes over the properties, classes of objects and classifications that it lacks. If it cannot,
+// because it is locked, of another kind, or has a property of a type that cannot hold one of the values, the sets keep
+// their own definition under a free name, and the tags that came with them show that one. Objects that were in the
+// drawing before stay as they are.
+//
+// During an edit in place, the sets always use the definition of their name, since they return to the other drawing.
+#pragma once
+
+#include <map>
+
+#include "host/db/ObjectId.h"
+#include "host/rx/ErrorStatus.h"
+
+class XoDbIdMapping;
+
+class ZelArrivedSets {
+public:
+    explicit ZelArrivedSets(const XoDbIdMapping& copies);
+    void settle();
+
+private:
+    struct Arrived {
+        XoDbObjectId original, copy;
+    };
+    struct Group {
+        XoDbObjectId definition;  // the present one
+        std::vector<Arrived> sets;
+    };
+
+    bool canJoin(XoDbObjectId source, XoDbObjectId target, const std::vector<Arrived>& sets) const;
+    XoDbObjectId chooseDefinition(XoDbObjectId source, const Group& group) const;
+    void showInTags(const std::wstring& formerName, const std::wstring& name) const;
+    Volo::ErrorStatus join(XoDbObjectId source, XoDbObjectId target, const std::vector<Arrived>& sets) const;
+
+    const XoDbIdMapping& m_copies;
+    const bool m_isEdit;
+    std::map<XoDbObjectId, Group> m_groups;  // by the definition that the sets had
+};

@@ -1,0 +1,77 @@
+#include "base/properties/Numbering.h"
+
+#include <limits>
+
+#include "base/properties/Maintenance.h"
+#include "base/properties/PathSets.h"
+#include "base/properties/PropertySet.h"
+#include "base/properties/ScheduleDataUtils.h"
+#include "host/db/Opened.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+
+namespace {
+
+struct NumberedSet {
+    XoDbObjectIdArray place;  // the references that lead to the object, and the object
+    XoDbObjectId set;
+    bool operator<(const NumberedSet& other) const { return std::ranges::lexicographical_compare(place, other.place); }
+};
+
+// Returns whether another drawing has a value that the set shows.
+bool showsOther(const ZelObjectEntry& object, const ZelPropertyName& name) {
+    return !object.path.isEmpty() && !Zel::findProperty(object, name, 1).set.isNull();
+}
+
+}  // namespace
+
+ErrorStatus Zel::numberPresentSets(const ZelDbPropertySetDef& definition, const ZelPropertyDef& property,
+                                   int32_t& count) {
+    const ZelPropertyName name{definition.objectName(), property.name};
+    std::vector<NumberedSet> sets;
+    for (const XoDbObjectId id : definition.id().isNull() ? XoDbObjectIdArray() : propertySetsUsing(definition.id())) {
+        const XoDbOpened<ZelDbPropertySet> set(id);
+        if (!set)
+            return set.status();
+        if (set->hasEntered(property)) {
+            count = std::max(count, set->countForNumber(property));
+            continue;
+        }
+        ZelObjectEntry object;
+        bool isHeld = false;
+        if (ZelScheduleDataUtils::forwardedObject(set->ownerObjectId(), object, isHeld) != ErrorStatus::Ok ||
+            showsOther(object, name))
+            continue;
+        object.path.append(object.id);
+        sets.push_back({object.path, id});
+    }
+    std::ranges::sort(sets, std::less());
+    for (const NumberedSet& each : sets) {
+        if (count == std::numeric_limits<int32_t>::max())
+            return ErrorStatus::OutOfRange;
+        const XoDbOpened<ZelDbPropertySet> set(each.set, OpenMode::ForWrite);
+        if (const ErrorStatus status = set ? set->setNumber(property, count++) : set.status();
+            status != ErrorStatus::Ok)
+            return status;
+    }
+    return ErrorStatus::Ok;
+}
+
+ErrorStatus Zel::countNumbersOf(const XoDbObjectIdArray& sets) {
+    constexpr int32_t kMostCounted = std::numeric_limits<int32_t>::max() / 2;  // a larger number leaves no room
+    XoDbObjectId definitionId;
+    int32_t most = 0;
+    for (const XoDbObjectId id : sets) {
+        const XoDbOpened<ZelDbPropertySet> set(id);
+        if (!set)
+            return set.status();
+        definitionId = set->definitionId();
+        if (const int32_t count = set->countForNumbers(); count <= kMostCounted)
+            most = std::max(most, count);
+    }
+    if (most == 0)
+        return ErrorStatus::Ok;
+    const XoDbOpened<ZelDbPropertySetDef> definition(definitionId, OpenMode::ForWrite);
+    return definition ? definition->countAtLeast(most) : definition.status();
+}
