@@ -241,5 +241,5 @@ void Zel::setUpDatabase(XoDbDatabase* db) {
 }
 
 int zelBaseUnitCode(const XoDbDatabase* db) {
-    return Zel::setupValues(const_cast<XoDbDatabase*>(db)).linearUnit;
+    return db ? Zel::setupValues(const_cast<XoDbDatabase*>(db)).linearUnit : Zel::kNoUnit;
 }

@@ -13,6 +13,7 @@
 #include "system/process/Faults.h"
 #include "tests/support/HostTest.h"
 #include "util/documents/DocLockWrite.h"
+#include "util/documents/OpenDocuments.h"
 #include "util/documents/SysVarStack.h"
 
 using Volo::ErrorStatus;
@@ -45,6 +46,15 @@ protected:
 };
 
 }  // namespace
+
+TEST_F(Documents, QuestionsAboutTheDrawingHaveAnswersWithoutOne) {
+    run(L"CLOSEALL\n");
+    ASSERT_EQ(working(), nullptr);
+    EXPECT_FALSE(isUnitCode30Or31());
+    EXPECT_FALSE(currentFileIsNotDxf());
+    EXPECT_FALSE(isExternalReferenceEditActive());
+    EXPECT_EQ(getReferenceEditDatabase(), nullptr);
+}
 
 TEST_F(Documents, WriteLockRestoresDocumentAndWorkingDatabase) {
     XoDbDatabase side;
