@@ -29,6 +29,7 @@ public:
 
     bool initialOpenComplete = false, dxfInComplete = false;
     bool layerKeyStylesSeen = false;
+    int64_t importedKeyFileTime = 0;  // of the last import of layer keys, which undo can have taken back
     // What was brought up to date last: the number of each drawing that this one shows, and how many edits in place had
     // been saved there.
     using Contents = std::vector<std::pair<uint32_t, int>>;

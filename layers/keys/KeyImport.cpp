@@ -29,10 +29,11 @@ private:
     static inline bool s_isRunning = false;
 };
 
-// Returns true only once while the drawing stays open.
-bool takeFirstCheck(XoDbDatabase* database) {
+// Returns true once while the drawing stays open, and again if the import that followed was undone or cancelled.
+bool takeCheck(XoDbDatabase* database, const ZelDwgSetupValues& setup) {
     ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(database);
-    return !data || !std::exchange(data->layerKeyStylesSeen, true);
+    return !data || !std::exchange(data->layerKeyStylesSeen, true) ||
+           setup.layerKeyFileTime < data->importedKeyFileTime;
 }
 
 struct StyleSource {
@@ -100,7 +101,7 @@ ErrorStatus ZelLayerKeyAPI::ensureLayerKeyStyle(const wchar_t* styleName, XoDbDa
     const ZelDwgSetupValues setup = Zel::setupValues(m_database);
     const ZelRmCString wanted = styleName ? ZelRmCString(styleName) : setup.layerKeyStyle;
     const bool tracksFile = check && !m_skipsEnsure;
-    const bool looksForNewerFile = tracksFile && !source && takeFirstCheck(m_database) && setup.autoImport;
+    const bool looksForNewerFile = tracksFile && !source && takeCheck(m_database, setup) && setup.autoImport;
     const bool isSupplied = check && hasUsableStyles(wanted);
     if (isSupplied && !looksForNewerFile)
         return ErrorStatus::Ok;
@@ -120,6 +121,8 @@ ErrorStatus ZelLayerKeyAPI::ensureLayerKeyStyle(const wchar_t* styleName, XoDbDa
     const ErrorStatus status = importFromFile(ZelRmCString(path), from.styleName);
     if (status != ErrorStatus::Ok || !tracksFile)
         return status;
+    if (ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(m_database))
+        data->importedKeyFileTime = fileTime;
     return Zel::storeSetupValue(m_database, &ZelDwgSetupValues::layerKeyFileTime, fileTime);
 }
 

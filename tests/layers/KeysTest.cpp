@@ -133,7 +133,10 @@ TEST_F(Keys, AChangedKeyFileIsImportedOncePerOpening) {
     writeKeyFile(L"A-TWOS");
     EXPECT_EQ(layerOfNewPolygon(), L"A-ONES");
     reopen();
-    EXPECT_EQ(layerOfNewPolygon(), L"A-TWOS");
+    run(L"ZelPolygonAdd 50,0\n\x03");
+    EXPECT_EQ(layerOfNewPolygon(), L"A-TWOS") << "after a cancelled command";
+    run(L"U\n");
+    EXPECT_EQ(layerOfNewPolygon(), L"A-TWOS") << "U took back only the polygon";
 
     ZelLayerKeyAPI(database()).setLayerKeyOverride(L"Standard", L"Status", L"N");
     reopen();
