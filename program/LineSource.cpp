@@ -21,6 +21,9 @@ InputLine LineSource::read() {
         return {};
     if (bytes.ends_with('\r'))
         bytes.pop_back();
+    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+    if (std::exchange(m_isAtStart, false) && bytes.starts_with(kByteOrderMark))
+        bytes.erase(0, kByteOrderMark.size());
     return {InputLine::Kind::Text, xoFromUtf8(bytes)};
 }
 

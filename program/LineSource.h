@@ -42,4 +42,5 @@ private:
     std::string m_buffer;
     size_t m_position = 0;
     bool m_hasEnded = false;
+    bool m_isAtStart = true;
 };

@@ -212,7 +212,7 @@ TEST_F(EditedFiles, KeepAnchorsToThePiecesOfExplodedBlocks) {
         std::string name, edit, last;
     } cases[] = {
         {"exploded", outer, ""},
-        {"exploded with its contents, and moved", outer + inner, "MOVE\n119,60\n\n0,0\n7,0\n"},
+        {"exploded with its contents, and moved", outer + inner, "MOVE\n119,60\n\n0,0\n0,7\n"},
         {"contents exploded after the first check-in", outer, inner},
         {"contents put back after the first check-in", outer + inner, "U\n"},
         {"put back after the first check-in", "MOVE\n210,-10\n\n0,0\n0,2\n" + outer + inner, "U\nU\n"},

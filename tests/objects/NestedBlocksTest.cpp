@@ -31,6 +31,7 @@ protected:
 TEST_F(NestedBlocks, WorkThatIsCutShortSaysSo) {
     saveDrawing("C:\\deep.dwg", 30, 1);
     saveDrawing("C:\\many.dwg", 15, 3);
+    script("%new\nSAVEAS\nC:\\none.dwg\n%close");
     const LowerLimits limits;
     const struct {
         const char *drawing, *reason;
@@ -47,7 +48,6 @@ TEST_F(NestedBlocks, WorkThatIsCutShortSaysSo) {
              "%section 0,-1 0,9\nObjects\nAll\n\n0,50",
          })
         for (const auto& [drawing, reason] : drawings) {
-            script("%new\nSAVEAS\nC:\\none.dwg\nYes\n%close");
             EXPECT_FALSE(tryScript(std::string("%open C:\\") + drawing + ".dwg\n" + work)) << work << "\n" << log();
             EXPECT_NE(log().find(reason), std::string::npos) << work << "\n" << log();
             tryScript("%close");

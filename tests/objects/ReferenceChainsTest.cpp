@@ -369,9 +369,11 @@ TEST_F(ReferenceChains, ReferencesShowWhatOpeningTheirFilesShows) {
         "%answer ZelToolScheduleTagGetValue ok symbol=WallTag constrained=yes edit=no\nZelScheduleTag\n5,0\n5,4\n\n"
         "SAVEAS\nC:\\plan.dwg\n%close");
     script("%new\nXATTACH\nC:\\plan.dwg\n0,0\nSAVEAS\nC:\\outer.dwg\n%close");
-    for (const std::string commands : {"%open C:\\outer.dwg", "%new\nXATTACH\nC:\\plan.dwg\n0,0"}) {
+    const std::pair<std::string, std::string> cases[] = {{"%open C:\\outer.dwg", "25,0"},
+                                                         {"%new\nXATTACH\nC:\\plan.dwg\n0,0", "32,9"}};
+    for (const auto& [commands, wall] : cases) {
         SCOPED_TRACE(commands);
-        script("%open C:\\tree.dwg\nMOVE\n25,0\n\n0,0\n7,9\nQSAVE\n%close\n%open C:\\plan.dwg");
+        script("%open C:\\tree.dwg\nMOVE\n" + wall + "\n\n0,0\n7,9\nQSAVE\n%close\n%open C:\\plan.dwg");
         const std::string opened = lines();
         script("%close\n" + commands + "\nXREF\nBind\nplan\nEXPLODE\nLast\n\n");
         EXPECT_EQ(lines(), opened);

@@ -454,7 +454,7 @@ void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
             xoutReportFailure(kNoDrawing);
         return;
     }
-    xoutPrintf(L"\nUnknown command \"%s\".", name);
+    xoutReportFailure(xoFormat(L"\nUnknown command \"%s\".", name));
     xoedGuide(L"%show commands lists the commands, and %help the directives.");
     xoutPrint(L"\n");
 }
