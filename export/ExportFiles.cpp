@@ -3,6 +3,7 @@
 #include "base/units/DwgSetup.h"
 #include "export/ExportTexts.h"
 #include "host/ap/DocumentManager.h"
+#include "host/ap/FileDialog.h"
 #include "host/ap/HostServices.h"
 #include "host/db/EventSink.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -61,9 +62,12 @@ ErrorStatus askForName(std::wstring& name, const Options& options, const FileQue
         name = chosen;
         return status;
     }
-    const std::optional<std::wstring> typed = askOnCommandLine(proposal, question.isOlderForm);
-    if (!typed)
-        return ErrorStatus::InvalidInput;
+    std::optional<std::wstring> typed;
+    do {
+        typed = askOnCommandLine(proposal, question.isOlderForm);
+        if (!typed)
+            return ErrorStatus::InvalidInput;
+    } while (!xoapHasFileName(XoPath::typed(*typed)));
     name = XoPath::full(XoPath::joined(XoPath::folder(proposal), XoPath::typed(*typed)));
     if (!xoEqualNoCase(XoPath::extension(name), L'.' + extension))
         name = XoPath::withExtension(name, extension);

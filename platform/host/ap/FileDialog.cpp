@@ -1,6 +1,7 @@
 #include "host/ap/FileDialog.h"
 
 #include "system/files/Path.h"
+#include "system/process/Output.h"
 #include "system/ui/UiScript.h"
 
 int xoedGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const wchar_t* extensions,
@@ -12,18 +13,26 @@ int xoedGetFileNavDialog(const wchar_t* title, const wchar_t* defaultName, const
     question.texts.push_back(flags & XoFileDialog::Save ? L"save" : L"open");
     question.fields = {{L"path", L"", L"Enter cancels"}};
 
-    const XoUiAnswer answer = XoUiScript::instance().ask(question);
-    std::wstring path = XoPath::typed(answer.field(L"path"));
-    if (path.empty())
-        return XoResult::Cancel;
-
-    const size_t name = path.find_last_of(L"/\\:") + 1;  // npos + 1 is 0
     const std::wstring endings = extensions ? extensions : L"";
     const std::wstring ending = endings.substr(0, endings.find(L';'));
-    if (path.find(L'.', name) == std::wstring::npos && !ending.empty())
-        path += L"." + ending;
+    std::wstring path;
+    do {
+        path = XoPath::typed(XoUiScript::instance().ask(question).field(L"path"));
+        if (path.empty())
+            return XoResult::Cancel;
+        if (XoPath::name(path).find(L'.') == std::wstring::npos && !ending.empty())
+            path += L"." + ending;
+    } while ((flags & XoFileDialog::Save) && !xoapHasFileName(path));
 
     result = xoutNewRb(XoRb::Text);
     result->text = path;
     return XoResult::Normal;
+}
+
+bool xoapHasFileName(const std::wstring& path) {
+    const std::wstring name = XoPath::withExtension(XoPath::name(path), L"");
+    const bool hasName = name.find_first_not_of(L". ") != std::wstring::npos;  // "plans/.dwg" has none
+    if (!hasName)
+        xoutPrintf(L"\nThe name of the file is missing: %s", path);
+    return hasName;
 }

@@ -47,19 +47,24 @@ std::optional<bool> askYesNo(const std::wstring& question, bool isYesDefault) {
 
 // Uses the file dialog if a script has an answer for it, and otherwise asks on the command line.
 std::wstring askForFile(const wchar_t* title, int dialogFlags) {
+    const bool isNew = (dialogFlags & XoFileDialog::Save) != 0;
+    const auto completed = [&](const std::wstring& typed) {
+        return isNew ? newDrawingFileName(typed) : xoedDrawingFileName(typed);
+    };
     std::wstring path;
     const bool usesDialog = XoRxVariablesDictionary::theDictionary()->getInt16(L"FILEDIALOG", 1) != 0 &&
                             XoUiScript::instance().expects(XoUiScript::kFileDialog);
     if (usesDialog) {
         resbuf* answer = nullptr;
-        if (xoedGetFileNavDialog(title, L"", L"dwg", L"", dialogFlags, answer) == XoResult::Normal)
-            path = XoResbufPtr(answer)->text;
-    } else if (!XoEdAsk::forName(xoFormat(L"\n%s, name of the file: ", title).c_str(), path)) {
-        path.clear();
+        const int result = xoedGetFileNavDialog(title, L"", L"dwg", L"", dialogFlags, answer);
+        return result == XoResult::Normal ? completed(XoResbufPtr(answer)->text) : L"";
     }
-    return path.empty()                       ? path
-           : dialogFlags & XoFileDialog::Save ? newDrawingFileName(path)
-                                              : xoedDrawingFileName(path);
+    do {
+        if (!XoEdAsk::forName(xoFormat(L"\n%s, name of the file: ", title).c_str(), path))
+            return {};
+        path = completed(path);
+    } while (isNew && !xoapHasFileName(path));
+    return path;
 }
 
 const wchar_t* causeOfFailedSave(Volo::ErrorStatus status) {
