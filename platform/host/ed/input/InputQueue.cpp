@@ -15,6 +15,7 @@
 namespace {
 
 constexpr wchar_t kEsc = 3;
+constexpr std::wstring_view kItemEnds = L" \t\r\n\x03", kLineEnds = L"\r\n\x03";
 
 size_t framesIn(const XoApDocument* document) {
     return xoedCommandRunner().frames(document).size();
@@ -52,9 +53,10 @@ bool showsFractions() {
     return form == XoDbDistanceUnits::Architectural || form == XoDbDistanceUnits::Fractional;
 }
 
-// Returns the end of a length such as 5'-3 1/2", whose text up to the blank ends at `end`. Other text ends there.
+// Returns the end of a length such as 5'-3 1/2" whose text up to the blank ends at `end`, and `end` for other text.
 size_t endOfLength(const std::wstring& text, size_t begin, size_t end) {
     static constexpr const wchar_t* kDigits = L"0123456789";
+    static constexpr std::wstring_view kNumberEnds = L",< \t\r\n\x03";
     const auto skipDigits = [&](size_t at) { return std::min(text.find_first_not_of(kDigits, at), text.size()); };
     if (begin == end || text.find_first_not_of(L"+-'0123456789", begin) != end || !std::iswdigit(text[end - 1]))
         return end;
@@ -63,7 +65,24 @@ size_t endOfLength(const std::wstring& text, size_t begin, size_t end) {
     if (text[end] != L' ' || slash == end + 1 || last <= slash + 1)
         return end;
     last += last < text.size() && text[last] == L'"';
-    return last == text.size() || std::iswspace(text[last]) || text[last] == kEsc ? last : end;
+    return last == text.size() || kNumberEnds.find(text[last]) != kNumberEnds.npos ? last : end;
+}
+
+// Returns the end of an item whose text up to the first blank ends at `end`. Blanks in lengths belong to the item, also
+// in points such as 5'-3 1/2",0" and @3 1/2"<45. A coordinate 0 takes no fraction, so 0,0 1/2 is a point and a length.
+size_t endOfLengths(const std::wstring& text, size_t begin, size_t end) {
+    for (;;) {
+        const std::wstring_view item = std::wstring_view(text).substr(begin, end - begin);
+        const size_t separator = item.find_last_of(L"@,<");
+        const std::wstring_view number = item.substr(separator + 1);  // npos + 1 is 0
+        const wchar_t before = separator == item.npos ? L'@' : item[separator];
+        if (before == L'<' || (before == L',' && number == L"0"))
+            return end;
+        const size_t next = text.find_first_of(kItemEnds, endOfLength(text, end - number.size(), end));
+        if (next == end || end == text.size())
+            return end;
+        end = std::min(next, text.size());
+    }
 }
 
 // Takes the item that begins at `read`, which must be before the end of the text.
@@ -77,10 +96,10 @@ void takeItem(const std::wstring& characters, size_t& read, XoEdInputQueue::Cut 
     if (cut == XoEdInputQueue::Cut::Item && characters[read] == L'(')
         end = endOfList(characters, read);
     else
-        end = std::min(characters.find_first_of(cut == XoEdInputQueue::Cut::Line ? L"\r\n\x03" : L" \t\r\n\x03", read),
+        end = std::min(characters.find_first_of(cut == XoEdInputQueue::Cut::Line ? kLineEnds : kItemEnds, read),
                        characters.size());
     if (cut == XoEdInputQueue::Cut::Item && end < characters.size() && showsFractions())
-        end = endOfLength(characters, read, end);
+        end = endOfLengths(characters, read, end);
     item.text = characters.substr(read, end - read);
     item.kind = item.text.empty() ? XoEdInputItem::Kind::Empty : XoEdInputItem::Kind::Text;
 
