@@ -8,6 +8,7 @@ TEST_F(FailedCommands, FailTheScriptUnlessItExpectsTheirMessage) {
     const struct {
         const char *commands, *message;
     } cases[] = {
+        {"NoSuchCommand", "Unknown command \"NoSuchCommand\"."},
         {"-COMPARE\nnope.dwg", "cannot be found or read"},
         {"COMPARECLOSE\nREFCLOSE", "No reference is being edited"},
         {"LAYER\nFreeze\nNope\n", "No layer matches Nope."},
@@ -22,7 +23,8 @@ TEST_F(FailedCommands, FailTheScriptUnlessItExpectsTheirMessage) {
         {"BREAK\n500,500", "There is nothing at this point."},
         {"ZelPolygonOpJoin\n20,0\n40,0\n", "The polygons don't meet."},
         {"ZelInplaceEditSaveAll", "There is no edit in place."},
-        {"ZelMaskAdd", "This drawing has no mask definitions."},
+        {"ZelMaskAdd", "This drawing has no mask definitions. Make one with ZelMaskDefine."},
+        {"BREAK\n25,0\n28,0", "This object cannot be broken. Lines, arcs and polylines can."},
         {"%answer ZelToolScheduleTagGetValue ok symbol=Nope\nZelScheduleTag",
          "The tag definition was not found."},  // in a box
         {"ZelPolygonAdd\n0,50\n5,50\n10,50\nClose\n", "These points are no outline of a polygon."},
@@ -41,8 +43,8 @@ TEST_F(FailedCommands, FailTheScriptUnlessItExpectsTheirMessage) {
 TEST_F(FailedCommands, AreNotThoseThatAskAgainOrFindNothingToDo) {
     script("%new\nLINE\n0,0\n10,0\n\nPLINE\n0,5\n10,5\n10,9\n");
     for (const char* const commands :
-         {"NoSuchCommand", "RECTANG\n20,0\n20,5\n25,5", "LAYER\nColor\n999\n3\n0\n", "EXPLODE\nAll\n\n",
-          "UNISOLATEOBJECTS", "PURGE", "REDO", "ZelUnIsolateObjects", "ZelPolygonAdd\n0,50\n0,50\n5,50\n5,60\nClose",
+         {"RECTANG\n20,0\n20,5\n25,5", "LAYER\nColor\n999\n3\n0\n", "EXPLODE\nAll\n\n", "UNISOLATEOBJECTS", "PURGE",
+          "REDO", "ZelUnIsolateObjects", "ZelPolygonAdd\n0,50\n0,50\n5,50\n5,60\nClose",
           "%box 0,70,0 5,75,5\n%view 1,1,1\nZelConvertTo3dSolids\nAll\n\nNo\n%expect 1 object(s) gave no solid"})
         EXPECT_TRUE(tryScript(commands)) << commands << log();
 }

@@ -16,6 +16,7 @@
 #include "host/gs/DrawnScene.h"
 #include "host/gs/PickEngine.h"
 #include "host/gs/ViewState.h"
+#include "system/process/Failures.h"
 #include "system/process/Output.h"
 
 using Volo::ErrorStatus;
@@ -72,8 +73,8 @@ ErrorStatus replace(XoDbObjectId id, Pieces pieces, XoDbObjectIdArray* ids) {
 
 // Replaces the curve by the pieces that `cut` returns. If there are none, the curve is erased. Meanwhile the curve is
 // open for write, so an object that only follows it, such as a layout curve, has no shape and is no edge. Appends the
-// ids of the pieces to `ids`.
-bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, Pieces&)>& cut,
+// ids of the pieces to `ids`. `done` says in a message what can't be done to other objects: "trimmed".
+bool reshape(XoDbObjectId id, const wchar_t* done, const std::function<ErrorStatus(const XoDbCurve&, Pieces&)>& cut,
              XoDbObjectIdArray* ids = nullptr) {
     Pieces pieces;
     XoDbOpened<XoDbCurve> curve(id, XoDb::OpenMode::ForWrite);
@@ -83,6 +84,8 @@ bool reshape(XoDbObjectId id, const std::function<ErrorStatus(const XoDbCurve&, 
         status = replace(id, std::move(pieces), ids);
     if (status == kNoEdge)
         xoutPrint(L"\nNo edge meets it there.");
+    else if (status == ErrorStatus::NotApplicable || status == ErrorStatus::WrongClass)
+        xoutReportFailure(xoFormat(L"\nThis object cannot be %s. Lines, arcs and polylines can.", done));
     else
         xoedReport(status);
     return status == ErrorStatus::Ok;
@@ -147,7 +150,7 @@ void breakCurve() {
     }
     if (result != XoResult::Normal)
         return;
-    reshape(id, [&](const XoDbCurve& curve, Pieces& left) {
+    reshape(id, L"broken", [&](const XoDbCurve& curve, Pieces& left) {
         double from = 0, to = 0;
         ErrorStatus status = paramNear(curve, xoedUcsToWorld(first), from);
         if (status == ErrorStatus::Ok)
@@ -247,7 +250,7 @@ ErrorStatus extend(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const
 using Reshape = ErrorStatus (*)(const XoDbCurve&, const XoDbObjectIdArray&, const XoGePoint3d&, Pieces&);
 
 // Asks for points instead of objects, because only a prompt for points can have the keyword Undo.
-void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, Reshape cut) {
+void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, const wchar_t* done, Reshape cut) {
     XoDbObjectIdArray edges;
     if (!askForEdges(edgesPrompt, edges))
         return;
@@ -275,7 +278,7 @@ void reshapePicked(const wchar_t* edgesPrompt, const wchar_t* prompt, Reshape cu
         const XoDbObjectId picked = hits.front().topEntity();
         XoDbObjectIdArray pieces;
         cuts.begin();
-        if (!reshape(picked, cutHere, &pieces))
+        if (!reshape(picked, done, cutHere, &pieces))
             cuts.undoLast();
         else if (edges.contains(picked))
             std::ranges::copy_if(pieces, std::back_inserter(edges), [&](XoDbObjectId id) { return id != picked; });
@@ -349,9 +352,9 @@ void stretch() {
 constexpr XoEdHostCommand kCutCommands[] = {
     {L"BREAK", XoEdCommandFlag::Modal, &breakCurve},
     {L"TRIM", XoEdCommandFlag::Modal,
-     [] { reshapePicked(L"Select cutting edges", L"\nSelect object to trim or [Undo]: ", &trim); }},
+     [] { reshapePicked(L"Select cutting edges", L"\nSelect object to trim or [Undo]: ", L"trimmed", &trim); }},
     {L"EXTEND", XoEdCommandFlag::Modal,
-     [] { reshapePicked(L"Select boundary edges", L"\nSelect object to extend or [Undo]: ", &extend); }},
+     [] { reshapePicked(L"Select boundary edges", L"\nSelect object to extend or [Undo]: ", L"extended", &extend); }},
     {L"STRETCH", XoEdCommandFlag::Modal, &stretch},
 };
 

@@ -236,12 +236,20 @@ void attach(Attach attachFile) {
     reportProblems(drawing, known);
 }
 
-void reportChange(const std::wstring& reference, ErrorStatus status) {
+std::wstring pathOfReference(const std::wstring& name) {
+    const XoDbDatabase& drawing = *xoapDocManager()->curDocument()->database();
+    const XoDbOpened<XoDbBlockTableRecord> block(xodbFindRecord(drawing, XoDbTable::Blocks, name.c_str()));
+    return block ? block->pathName() : L"";
+}
+
+void reportChange(const std::wstring& reference, const std::wstring& path, ErrorStatus status) {
     if (status == ErrorStatus::KeyNotFound)
         xoutReportFailure(xoFormat(L"\nThere is no external reference named %s.", reference));
     else if (status == ErrorStatus::NotApplicable)
         xoutReportFailure(
             xoFormat(L"\n%s belongs to another external reference. Open that drawing to change it.", reference));
+    else if (status == ErrorStatus::FileNotFound)
+        xoutReportFailure(xoFormat(L"\nThe file of %s was not found: %s", reference, path));
     else
         xoedReport(status);
 }
@@ -263,18 +271,19 @@ void manageReferences() {
     reportName(typed, block);
     const XoDbDatabase& drawing = *xoapDocManager()->curDocument()->database();
     const auto known = xodbReferenceProblems(drawing);
+    std::wstring path = pathOfReference(block);
     if (option == L"Detach") {
-        reportChange(block, xoedXrefDetach(block.c_str()));
+        reportChange(block, path, xoedXrefDetach(block.c_str()));
     } else if (option == L"Reload") {
-        reportChange(block, xoedXrefReload({block}));
+        reportChange(block, path, xoedXrefReload({block}));
     } else if (option == L"Unload") {
-        reportChange(block, xoedXrefUnload(block.c_str()));
+        reportChange(block, path, xoedXrefUnload(block.c_str()));
     } else if (option == L"Bind") {
-        reportChange(block, xoedXrefBind(block.c_str(), false));
-    } else if (std::wstring path; XoEdAsk::forName(L"\nEnter new path: ", path)) {
+        reportChange(block, path, xoedXrefBind(block.c_str(), false));
+    } else if (XoEdAsk::forName(L"\nEnter new path: ", path)) {
         path = xoedDrawingFileName(path);
         if (canContain(path))
-            reportChange(block, xoedXrefSetPath(block.c_str(), path.c_str()));
+            reportChange(block, path, xoedXrefSetPath(block.c_str(), path.c_str()));
     }
     reportProblems(drawing, known);
 }

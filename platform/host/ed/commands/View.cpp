@@ -3,6 +3,7 @@
 #include "host/db/Opened.h"
 #include "host/db/cloning/CloneEngine.h"
 #include "host/db/entities/Curve.h"
+#include "host/db/entities/Viewport.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/SymbolNames.h"
@@ -367,6 +368,27 @@ void changeLayers(const std::wstring& names, Get get, Set set, const Value& valu
         applyCurDwgLayerTableChanges();
 }
 
+// Returns whether the layer was off or frozen, also only in the current viewport.
+bool showLayer(XoDbObjectId id) {
+    const XoDbObjectId viewportId = database().spaces().currentViewport();
+    const XoDbOpened<XoDbViewport> viewport(viewportId);
+    const bool isFrozenInViewport = viewport && viewport->isLayerFrozen(id);
+    const XoDbOpened<XoDbLayerTableRecord> layer(id);
+    if (!layer || !(layer->isOff() || layer->isFrozen() || isFrozenInViewport))
+        return false;
+    Volo::ErrorStatus status = layer->upgradeOpen();
+    if (status == Volo::ErrorStatus::Ok)
+        status = layer->setOff(false);
+    if (status == Volo::ErrorStatus::Ok)
+        status = layer->setFrozen(false);
+    if (status == Volo::ErrorStatus::Ok && isFrozenInViewport)
+        status = viewport->upgradeOpen(/*evenOnLockedLayer=*/true);
+    if (status == Volo::ErrorStatus::Ok && isFrozenInViewport)
+        status = viewport->thawLayersInViewport({id});
+    xoedReport(status);
+    return status == Volo::ErrorStatus::Ok;
+}
+
 void makeLayer(const std::wstring& typed) {
     XoDbObjectId id = xodbLayerId(database(), typed.c_str());
     const std::wstring name = xoTrimmed(typed);
@@ -387,6 +409,10 @@ void makeLayer(const std::wstring& typed) {
     }
     if (database().header().id(XoDbSetting::CurrentLayer) != id)
         xoedReport(database().header().set(XoDbSetting::CurrentLayer, id));
+    if (showLayer(id)) {  // What is drawn next would be invisible.
+        xoutPrintf(L"\nLayer %s was hidden. It is shown again.", name);
+        applyCurDwgLayerTableChanges();
+    }
 }
 
 void layers() {

@@ -9,10 +9,12 @@
 #include "host/ed/Ucs.h"
 #include "host/ed/Variables.h"
 #include "host/ed/input/InputQueue.h"
+#include "host/ed/input/UnitText.h"
 #include "host/gs/ViewState.h"
 #include "system/files/File.h"
 #include "system/process/Faults.h"
 #include "system/process/Output.h"
+#include "system/ui/UiScript.h"
 #include "tests/host/ed/input/Drawing.h"
 
 namespace {
@@ -113,6 +115,8 @@ TEST_F(HostCommands, ReferencesAreFoundFromOtherFolders) {
     XoFile::remove(old + L"line.dwg");
     run(L"OPEN\n" + old + L"plan.dwg\n");
     EXPECT_NE(output().find(L"The external reference line was not found: line.dwg"), std::wstring::npos);
+    run(L"XREF Reload line\n");
+    EXPECT_NE(output().find(L"The file of line was not found: line.dwg"), std::wstring::npos);
 }
 
 TEST_F(HostCommands, AttachAndInsertFollowTheUcsAndTakeAnyFileName) {
@@ -302,6 +306,42 @@ TEST_F(HostCommands, NewDrawingIsSavedAndAllAreClosedTogether) {
     EXPECT_NE(output().find(L" objects checked, 0 cannot be read."), std::wstring::npos);
 }
 
+TEST_F(HostCommands, FilesWithoutNameAreAskedForAgain) {
+    const std::wstring folder = session().home() + L"/plans/";
+    XoFile::makeFolder(folder);
+    run(L"LINE 0,0 10,0\n\nSAVEAS " + folder + L"\n" + folder + L"..\n" + folder + L"house\n");
+    EXPECT_EQ(document()->fileName(), folder + L"house.dwg") << xoToUtf8(output());
+    run(L"WBLOCK " + folder + L"\n" + folder + L"part\n0,0\nALL\n\n");
+    EXPECT_TRUE(XoFile::exists(folder + L"part.dwg")) << xoToUtf8(output());
+    XoUiAnswer answer;
+    answer.fields = {{L"path", folder}};
+    XoUiScript::instance().expect(XoUiScript::kFileDialog, L"", answer);
+    run(L"SAVEAS\n");
+    EXPECT_NE(output().find(L"The name of the file is missing: "), std::wstring::npos);
+    EXPECT_FALSE(XoFile::exists(folder + L".dwg"));
+}
+
+TEST_F(HostCommands, PointsAreReadAsLengthsAreShown) {
+    using enum XoDbDistanceUnits;
+    const struct {
+        XoDbDistanceUnits form;
+        const wchar_t* typed;
+        const char* drawn;
+    } cases[] = {
+        {Architectural, L"5'-3 1/2\",0\" @3 1/2\"<90", "0,0 63.5,0; 63.5,0 63.5,3.5"},
+        {Architectural, L"@-0'-0 1/4\",5'-3 1/2\",0\" 9,9", "0,0 -0.25,63.5; -0.25,63.5 9,9"},
+        {Fractional, L"63 1/2,2 1/4", "0,0 63.5,2.25"},
+        {Fractional, L"9,0 1/2,5", "0,0 9,0; 9,0 0.5,5"},  // Nobody writes 0 1/2.
+        {Decimal, L"3,4 1/2,5", "0,0 3,4; 3,4 0.5,5"},
+    };
+    for (const auto& c : cases) {
+        database()->header().set(XoDbSetting::DistanceFormat, static_cast<int>(c.form));
+        run(std::wstring(L"LINE 0,0 ") + c.typed + L"\n\n");
+        EXPECT_EQ(lines(database()), c.drawn) << xoToUtf8(output());
+        run(L"ERASE ALL\n\n");
+    }
+}
+
 TEST_F(HostCommands, CurvesAreDrawnInUcs) {
     run(L"UCS 3\n10,0,0 10,1,0 10,0,1\nCIRCLE 1,2 3\nRECTANG 0,0 4,2\nPOLYGON 4 0,0 1\nUCS\n\n");
     const XoDbObjectIdArray ids = modelObjects(database());
@@ -430,6 +470,25 @@ TEST_F(HostCommands, LayerCommandChangesLayersByName) {
     EXPECT_EQ(lines(database()), "0,0 1,1") << "on a locked layer";
     run(L"CLASSICLAYER Make Doors\n\n");
     EXPECT_EQ(database()->header().id(XoDbSetting::CurrentLayer), xodbLayerId(*database(), L"Doors"));
+}
+
+TEST_F(HostCommands, LayerMadeCurrentIsShown) {
+    run(L"LAYER Make Walls\nMake Doors\nMake 0\nFreeze Walls\nOFF Doors\n\n");
+    for (const wchar_t* const name : {L"Walls", L"Doors"}) {
+        output();
+        run(std::wstring(L"LAYER Make ") + name + L"\n\n");
+        const XoDbOpened<XoDbLayerTableRecord> layer(xodbLayerId(*database(), name));
+        EXPECT_TRUE(layer && !layer->isFrozen() && !layer->isOff()) << xoToUtf8(name);
+        EXPECT_NE(output().find(L"was hidden. It is shown again."), std::wstring::npos) << xoToUtf8(name);
+    }
+    run(L"U\n");
+    const XoDbObjectId doors = xodbLayerId(*database(), L"Doors");
+    EXPECT_TRUE(XoDbOpened<XoDbLayerTableRecord>(doors)->isOff());
+
+    run(L"LAYER ON Doors\n\nSETVAR TILEMODE 0\n");
+    ASSERT_EQ(xoedVPLayer({}, {doors}, XoVpLayerOperation::Freeze), Volo::ErrorStatus::Ok);
+    run(L"LAYER Make Doors\n\n");
+    EXPECT_FALSE(XoDbOpened<XoDbViewport>(database()->spaces().currentViewport())->isLayerFrozen(doors));
 }
 
 TEST_F(HostCommands, LayerCommandTakesNamesBeforePatterns) {
