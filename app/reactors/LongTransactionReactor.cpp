@@ -135,7 +135,7 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
     });
     m_isCheckOutRunning = false;
     zelBaseReportStatus(transaction.setSizeFactor(unitsFactor(ends)));
-    scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);
+    scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);  // before what takes its sizes from others
     XoDbObjectIdArray copies;
     for (const XoDbLongTransaction::Member& member : transaction.workSet())
         copies.append(member.id);
@@ -248,6 +248,8 @@ static XoDbObjectIdArray currentSectionsAmong(const XoDbIdMapping& copies) {
     return sections;
 }
 
+// The order matters. Dimensions and anchors take sizes from styles and hosts that must have been converted. An anchor
+// that led in from the host drawing must lead within the file before it can be led on to a piece of an exploded block.
 void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
     convertAddedCopies(transaction, copies);
     countAddedPropertySets(transaction, copies);

@@ -364,7 +364,7 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     saveDrawOrder(destinationBlock);
     transaction = edit.id();
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.endCheckOut(edit); });
-    edit.m_states = edit.states();
+    edit.m_states = edit.states();  // What the reactors have converted is no change by the user.
     return edit.close();
 }
 
