@@ -272,6 +272,7 @@ void checkUnitsOfBind(XoDbObjectId item) {
 
 void ZelBaseEditorReactor::xrefBindSubcommand(XoDbDatabase* host, int activity, XoDbObjectId item) {
     if (activity == kItem) {
+        bringReferencesUpToDate(*host);
         checkUnitsOfBind(item);
         Zel::keepXrefConfigurations(item);
     }

@@ -6,6 +6,7 @@
 #include "base/blocks/MvBlockDef.h"
 #include "base/blocks/MvBlockRef.h"
 #include "base/display/DisplayManager.h"
+#include "base/display/StreamXoGi.h"
 #include "base/entity/EntRef.h"
 #include "base/entity/Holder.h"
 #include "base/entity/Prisms.h"
@@ -19,6 +20,7 @@
 #include "host/db/entities/Lines.h"
 #include "host/db/objects/SortentsTable.h"
 #include "siblings/schedule/ScheduleTable.h"
+#include "system/files/Path.h"
 #include "system/ui/UiScript.h"
 #include "tests/export/ExportTest.h"
 
@@ -126,6 +128,16 @@ protected:
             block);
     }
 
+    // Hidden-line drawings, sketches and pictures are made from streams.
+    void expectSameInStreams() {
+        XoGiRecorder recorder(database());
+        {
+            ZelStreamXoGi stream(database(), &recorder);
+            for (const XoDbObjectId id : entitiesOf(database()->modelSpaceId()))
+                stream.streamEntity(read<XoDbEntity>(id).get());
+        }
+        EXPECT_EQ(differences(pictureOf(*database()), ::pictureOf(recorder)), "");
+    }
     void expectSameOnModelTab(const wchar_t* options, size_t leastCurves) {
         const Picture expected = pictureOf(*database());
         EXPECT_GE(expected.size(), leastCurves);
@@ -387,6 +399,46 @@ TEST_F(LooksTheSame, BoundReferenceKeepsTheConfigurationThatItChose) {
     ZelDisplayManager::setXrefConfiguration(*write<XoDbBlockReference>(entitiesOf().back()), L"Solid");
     EXPECT_EQ(pictureOf(*database()).size(), 12u + 5u);
     expectSameOnModelTab(L"Type\nInsert\n", 17);
+}
+
+// Both drawings have a configuration "Standard", but that of the reference shows bodies from above, too. The reference
+// can also lie in another one, which was never shown and so has no configuration.
+TEST_F(LooksTheSame, BoundReferenceKeepsItsConfigurationBesideAnotherOneOfThatName) {
+    const auto showBodies = [&] {
+        write<ZelDbDispRepConfig>(display().currentConfiguration())->setSetId(ZelDbDispRepConfig::kTop, {});
+    };
+    const std::wstring inner = saveDrawing(L"inner.dwg", [&] {
+        addBox({0, 20, 0}, {2, 3, 4});
+        showBodies();
+    });
+    const std::wstring path = saveDrawing(L"annex.dwg", [&] {
+        addBox({}, {2, 3, 4});
+        run(L"XATTACH " + inner + L"\n0,0\n");
+    });
+    addBox({0, 50, 0}, {2, 3, 4});
+    for (const auto& [attached, curves] : {std::pair(inner, 4u + 12u), std::pair(path, 4u + 4u + 12u)}) {
+        run(L"XATTACH " + attached + L"\n100,0\n");
+        EXPECT_EQ(pictureOf(*database()).size(), curves);
+        expectSameInStreams();
+        for (const wchar_t* type : {L"Type\nBind\n", L"Type\nInsert\n"})
+            expectSameOnModelTab(type, curves);
+        run(L"XREF Bind " + XoPath::withExtension(XoPath::name(attached), L"") + L"\n");
+        EXPECT_EQ(pictureOf(*database()).size(), curves);
+        expectSameInStreams();
+        run(L"U U ");
+    }
+}
+
+TEST_F(LooksTheSame, ValuesOfAttributesStandInPlaceOfTheirNames) {
+    const XoDbObjectId desk = addBlock(L"Desk");
+    addLine({}, {9, 0, 0}, desk);
+    add(std::make_unique<XoDbAttributeDefinition>(XoGePoint3d(1, 5, 0), L"", L"NUMBER", L"Number"), desk);
+    auto constant = std::make_unique<XoDbAttributeDefinition>(XoGePoint3d(1, 9, 0), L"OAK", L"WOOD", L"");
+    constant->setConstant(true);
+    add(std::move(constant), desk);
+    run(L"INSERT\nDesk\n0,0\n\n\n1001\n");
+    expectSameInStreams();
+    expectSameOnModelTab(L"", 10);
 }
 
 // An overlay is shown with the current configuration of its own drawing.

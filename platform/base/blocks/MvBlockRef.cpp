@@ -7,6 +7,7 @@
 #include "base/blocks/MvBlockDef.h"
 #include "base/display/CollectingStreams.h"
 #include "base/display/DisplayManager.h"
+#include "base/display/NestedView.h"
 #include "base/session/Session.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -53,15 +54,7 @@ void drawBlockContents(const XoDbBlockTableRecord& block, ZelStreamVolo& stream)
     for (const XoDbObjectId id : block.entityIds()) {
         if (!walk.goesOn())
             return;
-        const XoDbOpened<XoDbEntity> entity(id);
-        const auto* const definition = xoCast<XoDbAttributeDefinition>(entity.get());
-        if (!definition) {
-            stream.streamEntity(entity.get());
-        } else if (definition->isConstant()) {
-            XoDbAttribute constant;
-            constant.setAttributeFromBlock(definition, XoGeMatrix3d());
-            stream.streamEntity(&constant);
-        }
+        Zel::streamThroughReference(XoDbOpened<XoDbEntity>(id).get(), stream);
     }
 }
 

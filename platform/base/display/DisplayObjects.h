@@ -108,7 +108,8 @@ public:
     XoDbObjectId setIdFor(const XoGeVector3d& direction) const;
     XoDbObjectId defaultSetId() const { return m_default; }
     Volo::ErrorStatus setDefaultSetId(XoDbObjectId set);
-    Volo::ErrorStatus setSetId(Direction direction, XoDbObjectId set);  // null means the default set
+    XoDbObjectId setId(Direction direction) const { return m_sets[direction]; }  // null means the default set
+    Volo::ErrorStatus setSetId(Direction direction, XoDbObjectId set);
     // Whether this is the drawing's current configuration. The display manager keeps exactly one of them current.
     bool isCurrent() const { return m_isCurrent; }
     Volo::ErrorStatus setCurrent(bool isCurrent);

@@ -6,9 +6,11 @@
 #include "base/session/RecordImport.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
+#include "host/db/entities/Attribute.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
-#include "host/db/xref/ExternalReferences.h"
+#include "host/db/tables/SymbolNames.h"
 
 namespace {
 
@@ -36,6 +38,8 @@ XoDbObjectId Zel::xrefDisplayConfiguration(const XoDbObjectIdArray& path) {
         if (name.isEmpty() && !block->isFromOverlayReference())
             continue;
         XoDbDatabase* const external = block->referenceDatabase();
+        if (block->isFromExternalReference() && !external)
+            continue;  // it shows nothing
         ZelDisplayManager* const display =
             zelBaseDisplayManager(zelBaseSession(), external ? external : block->database());
         if (!display)
@@ -49,45 +53,138 @@ XoDbObjectId Zel::xrefDisplayConfiguration(const XoDbObjectIdArray& path) {
     return found;
 }
 
-static void keepXrefConfiguration(XoDbObjectId referenceId, XoDbDatabase& drawing) {
-    const XoDbObjectId shown = Zel::xrefDisplayConfiguration({referenceId});
-    if (shown.isNull() || shown.database() == &drawing)
+namespace {
+
+// Gives a drawing the configurations of another one.
+class ConfigurationCopier {
+public:
+    ConfigurationCopier(const ZelDisplayManager& source, const ZelDisplayManager& target)
+        : m_source(source), m_target(target) {}
+
+    // Returns the name of a configuration in the target that shows the same. The target gets a copy, with a number in
+    // its name if needed, unless it has one already.
+    ZelRmCString nameFor(XoDbObjectId id) const {
+        const XoDbOpened<ZelDbDispRepConfig> original(id);
+        ZelDict configurations = m_target.configurations();
+        const std::wstring name = xodbNumberedName(m_source.configurations().nameOf(id), [&](const std::wstring& free) {
+            const XoDbOpened<ZelDbDispRepConfig> present(configurations.idOf(free.c_str()));
+            return !present || areAlike(*original, *present);
+        });
+        if (configurations.has(name.c_str()))
+            return name;
+        auto copy = std::make_unique<ZelDbDispRepConfig>();
+        copy->setDefaultSetId(copyOfSet(original->defaultSetId()));
+        for (const auto direction : kDirections)
+            copy->setSetId(direction, copyOfSet(original->setId(direction)));
+        addTo(configurations, name, std::move(copy));
+        return name;
+    }
+
+private:
+    using Config = ZelDbDispRepConfig;
+    static constexpr Config::Direction kDirections[] = {Config::kTop,  Config::kBottom, Config::kFront,
+                                                        Config::kBack, Config::kLeft,   Config::kRight};
+
+    template <class Record>
+    static void addTo(ZelDict& dictionary, const std::wstring& name, std::unique_ptr<Record> record) {
+        const Volo::ErrorStatus status = dictionary.add(name.c_str(), record.get());
+        zelBaseReportStatus(status);
+        if (status == Volo::ErrorStatus::Ok)
+            record.release()->close();
+    }
+
+    // The names of the representations in a set.
+    static ZelRmCStringArray contentsOf(XoDbObjectId id, const ZelDisplayManager& manager) {
+        ZelRmCStringArray names;
+        if (const XoDbOpened<ZelDbDispRepSet> set(id); set)
+            for (const XoDbObjectId representation : set->repIds())
+                names.append(manager.representations().nameOf(representation));
+        return names;
+    }
+
+    bool areAlike(const Config& original, const Config& present) const {
+        const auto isAlike = [&](XoDbObjectId set, XoDbObjectId presentSet) {
+            return set.isNull() == presentSet.isNull() && contentsOf(set, m_source) == contentsOf(presentSet, m_target);
+        };
+        return isAlike(original.defaultSetId(), present.defaultSetId()) &&
+               std::ranges::all_of(kDirections, [&](Config::Direction direction) {
+                   return isAlike(original.setId(direction), present.setId(direction));
+               });
+    }
+
+    XoDbObjectId copyOfSet(XoDbObjectId id) const {
+        if (id.isNull())
+            return {};
+        const ZelRmCStringArray contents = contentsOf(id, m_source);
+        ZelDict sets = m_target.sets();
+        const std::wstring name = xodbNumberedName(m_source.sets().nameOf(id), [&](const std::wstring& free) {
+            const XoDbObjectId present = sets.idOf(free.c_str());
+            return present.isNull() || contentsOf(present, m_target) == contents;
+        });
+        if (!sets.has(name.c_str())) {
+            auto copy = std::make_unique<ZelDbDispRepSet>();
+            for (const ZelRmCString& representation : contents)
+                copy->add(copyOfRepresentation(representation));
+            addTo(sets, name, std::move(copy));
+        }
+        return sets.idOf(name.c_str());
+    }
+
+    XoDbObjectId copyOfRepresentation(const ZelRmCString& name) const {
+        const ZelDict representations = m_target.representations();
+        if (!representations.has(name.c_str()))
+            zelBaseReportStatus(
+                Zel::importRecords({m_source.representations().idOf(name.c_str())}, representations.database()));
+        return representations.idOf(name.c_str());
+    }
+
+    const ZelDisplayManager &m_source, &m_target;
+};
+
+// Lets a reference in the drawing, which shows an ordinary block from now on, choose the configuration with which
+// `original` has shown its file.
+void keepConfiguration(XoDbObjectId original, XoDbObjectId bound) {
+    const XoDbObjectId shown = Zel::xrefDisplayConfiguration({original});
+    XoDbDatabase* const drawing = bound.database();
+    if (shown.isNull() || shown.database() == drawing)
         return;
     const ZelDisplayManager* const source = zelBaseDisplayManager(zelBaseSession(), shown.database());
-    ZelDisplayManager* const target = zelBaseDisplayManager(zelBaseSession(), &drawing);
+    ZelDisplayManager* const target = zelBaseDisplayManager(zelBaseSession(), drawing);
     if (!source || !target || target->currentConfiguration().isNull())
         return;
-    const ZelRmCString name = source->configurations().nameOf(shown);
-    if (target->configurations().idOf(name.c_str()).isNull()) {
-        zelBaseReportStatus(Zel::importRecords({shown}, &drawing));
-        if (const XoDbOpened<ZelDbDispRepConfig> copy(target->configurations().idOf(name.c_str()),
-                                                      XoDb::OpenMode::ForWrite);
-            copy)
-            copy->setCurrent(false);
-    }
+    const ZelRmCString name = ConfigurationCopier(*source, *target).nameFor(shown);
+    const XoDbOpened<XoDbBlockReference> reference(bound, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
     // An overlay may not have chosen it by name.
-    if (referenceId.database() == &drawing &&
+    if (reference && ZelDisplayManager::xrefConfiguration(*reference) != name &&
         target->configurations().idOf(name.c_str()) != target->currentConfiguration())
-        if (const XoDbOpened<XoDbBlockReference> reference(referenceId, XoDb::OpenMode::ForWrite,
-                                                           {.onLockedLayer = true});
-            reference)
-            zelBaseReportStatus(ZelDisplayManager::setXrefConfiguration(*reference, name));
+        zelBaseReportStatus(ZelDisplayManager::setXrefConfiguration(*reference, name));
 }
 
+}  // namespace
+
 void Zel::keepXrefConfigurations(XoDbObjectId id) {
-    XoDbObjectIdArray blocks{id};
-    std::unordered_set<const XoDbDatabase*> visited;
-    for (size_t i = 0; i < blocks.size(); ++i) {  // grows meanwhile
-        const XoDbOpened<XoDbBlockTableRecord> block(blocks[i]);
-        if (!block)
-            continue;
-        XoDbObjectIdArray references;
+    XoDbObjectIdArray references;
+    if (const XoDbOpened<XoDbBlockTableRecord> block(id); block)
         block->referenceIds(references);
-        for (const XoDbObjectId reference : references)
-            keepXrefConfiguration(reference, *id.database());
-        if (const XoDbDatabase* const shown = block->referenceDatabase(); shown && visited.insert(shown).second)
-            blocks.append(xodbReferenceBlocks(*shown));
-    }
+    for (const XoDbObjectId reference : references)
+        keepConfiguration(reference, reference);
+}
+
+void Zel::keepXrefConfigurations(const XoDbIdMapping& copies) {
+    for (const XoDbIdPair& pair : copies)
+        if (pair.isCloned && pair.key.isKindOf(XoDbBlockReference::desc()))
+            keepConfiguration(pair.key, pair.value);
+}
+
+void Zel::streamThroughReference(XoDbEntity* entity, ZelStreamVolo& stream, bool flag) {
+    const auto* const definition = xoCast<XoDbAttributeDefinition>(entity);
+    if (!definition)
+        return stream.streamEntity(entity, flag);
+    if (!definition->isConstant())
+        return;
+    XoDbAttribute constant;
+    constant.setAttributeFromBlock(definition, XoGeMatrix3d());
+    stream.streamEntity(&constant, flag);
 }
 
 ZelNestedViewScope::ZelNestedViewScope(ZelStreamVolo& stream, XoDbObjectId configuration,

@@ -1,9 +1,11 @@
-// The rules for how product entities look inside block references, on the screen and in exported drawings.
+// The rules for how entities look inside block references, on the screen and in exported drawings.
 #pragma once
 
 #include "host/db/ObjectId.h"
 #include "host/ge/Matrix3d.h"
 
+class XoDbEntity;
+class XoDbIdMapping;
 class ZelStreamVolo;
 
 namespace Zel {
@@ -11,9 +13,15 @@ namespace Zel {
 // The path starts with the outermost reference, whose choice takes precedence. An overlay that chooses none is shown
 // with the current configuration of its own drawing.
 XoDbObjectId xrefDisplayConfiguration(const XoDbObjectIdArray& path);
-// Call this before the external reference is bound. Its drawing gets the configurations with which this reference and
-// those inside it are shown, because it is searched for them afterwards.
+// These keep the look of external references that become ordinary blocks. Their drawing gets the configurations with
+// which they were shown, because it is searched for them afterwards. Call the first one before a reference is bound,
+// and the second one after its contents were copied, for the references inside.
 void keepXrefConfigurations(XoDbObjectId block);
+void keepXrefConfigurations(const XoDbIdMapping& copies);
+
+// Streams an entity of a block that is shown through a reference. Attribute definitions are left out, since the
+// reference has attributes in their place. Only constant ones show their value.
+void streamThroughReference(XoDbEntity* entity, ZelStreamVolo& stream, bool flag = false);
 }  // namespace Zel
 
 // Prepares a stream for drawing in the coordinates of a block. The display set is chosen by the view direction in world

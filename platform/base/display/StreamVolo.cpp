@@ -6,6 +6,7 @@
 #include "base/display/DisplayManager.h"
 #include "base/display/HostDrawing.h"
 #include "base/display/Masking.h"
+#include "base/display/NestedView.h"
 #include "base/entity/DbEntity.h"
 #include "base/materials/MaterialDef.h"
 #include "base/session/Session.h"
@@ -104,6 +105,8 @@ struct ZelStreamVolo::State {
     std::vector<XoDbObjectId> openBlocks;
     std::vector<XoDbObjectId> streamedBlocks;
     const XoDbBlockReference* shownThrough = nullptr;  // the reference whose block is streamed next
+    XoDbObjectIdArray references;                      // those that are being drawn, from the outermost
+    bool isSetGiven = false;                           // whether a display set was pushed around them
 
     std::vector<ZelMaskArea> masks;  // in world coordinates, of the representation that is being drawn
 
@@ -372,13 +375,21 @@ void ZelStreamVolo::streamReference(XoDbBlockReference* reference, bool flag) {
         return;
     openBlocks.push_back(blockId);
     pushEntity(reference);
+    if (m_state->references.isEmpty())
+        m_state->isSetGiven = !currentDisplaySet().isNull();
+    m_state->references.append(reference->id());
     if (const XoDbOpened<XoDbBlockTableRecord> block(blockId); block) {
+        const XoDbOpened<ZelDbDispRepConfig> chosen(
+            m_state->isSetGiven ? XoDbObjectId() : Zel::xrefDisplayConfiguration(m_state->references));
+        pushDisplaySet(chosen ? chosen->setIdFor(viewDirection()) : currentDisplaySet());
         pushModelTransform(reference->blockTransform());
         m_state->shownThrough = reference;
         streamBlockRecord(block.get(), false);
         m_state->shownThrough = nullptr;
         popModelTransform();
+        popDisplaySet();
     }
+    m_state->references.pop_back();
     reference->forEachAttribute(XoDb::OpenMode::ForRead,
                                 [&](XoDbAttribute& attribute) { streamEntity(&attribute, flag); });
     popEntity();
@@ -396,7 +407,10 @@ void ZelStreamVolo::streamBlockRecord(XoDbBlockTableRecord* block, bool flag) {
             break;
         if (reference && xodbIsEditedInPlace(*reference, id))
             continue;
-        if (const XoDbOpened<XoDbEntity> entity(id); entity)
+        const XoDbOpened<XoDbEntity> entity(id);
+        if (entity && reference)
+            Zel::streamThroughReference(entity.get(), *this, flag);
+        else if (entity)
             streamEntity(entity.get(), flag);
     }
     m_state->streamedBlocks.pop_back();

@@ -6,6 +6,7 @@
 #include "base/app/Messages.h"
 #include "base/data/CopyContext.h"
 #include "base/data/Dictionaries.h"
+#include "base/display/NestedView.h"
 #include "base/display/StreamVolo.h"
 #include "base/entity/DbEntity.h"
 #include "base/properties/Copies.h"
@@ -116,6 +117,8 @@ public:
                 if (pair.isCloned)
                     Zel::settleAnchor(pair.value);
         }
+        if (mapping.context() == XoDbIdMapping::kXrefBind || mapping.context() == XoDbIdMapping::kXrefInsert)
+            Zel::keepXrefConfigurations(mapping);
         Zel::convertCopies(mapping);
     }
     void saveBegins(XoDbDatabase* db, const wchar_t*) override {

@@ -488,11 +488,11 @@ ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, XoDbDatab
 
 ErrorStatus xoedXrefBind(const wchar_t* block, bool insert, bool, XoDbDatabase* database) {
     return operate(Operation::Bind, database, {block ? block : L""}, [&](XoDbDatabase& host, XoDbObjectId id) {
-        xodbEventSink()->xrefSubcommand(Operation::Bind, &host, Activity::Item, id, nullptr);
         return xodbAllOrNothing(host, [&] {
             if (const auto status = markUnloaded(id, false); status != ErrorStatus::Ok)
                 return status;
             xodbResolveReferences(host, {.retriesFailed = true});
+            xodbEventSink()->xrefSubcommand(Operation::Bind, &host, Activity::Item, id, nullptr);
             return xodbBindReference(host, id, insert);
         });
     });
