@@ -32,8 +32,8 @@ public:
     int64_t importedKeyFileTime = 0;  // of the last import of layer keys, which undo can have taken back
     // What was brought up to date last: the number of each drawing that this one shows, and how many edits in place had
     // been saved there.
-    using Contents = std::vector<std::pair<uint32_t, int>>;
-    Contents followedContents;
+    using Contents = std::set<std::pair<uint32_t, int>>;
+    Contents upToDateContents;
     int savedEditsInPlace = 0;
     // The display configurations that newly attached references get when the command ends, by reference.
     std::map<XoDbObjectId, XoDbObjectId> pendingXrefDisplayConfigurations;

@@ -3,6 +3,7 @@
 #include "app/Entry.h"
 #include "app/PackagingHandlers.h"
 #include "app/subsystems/Export.h"
+#include "app/subsystems/Graphics.h"
 #include "base/units/DwgSetup.h"
 #include "export/ExportTexts.h"
 #include "export/ObjectExploderImp.h"
@@ -154,6 +155,7 @@ public:
         if (!option.explodes)
             return isChanged = 0, S_OK;
         Zel::setUpDatabase(option.database);
+        bringUpToDate(*option.database);
         m_exporter = std::make_unique<ZelObjectExploderImp>();
         m_exporter->openSourceCopy(option.database, option.version);  // A failure makes convertDrawing fail.
         return S_OK;

@@ -108,18 +108,26 @@ private:
     std::list<XoDbOwnSymbolsScope> m_scopes;
 };
 
-// Returns whether the drawing shows something else through references than at the last call for it.
-bool hasNewContents(XoDbDatabase& drawing) {
-    ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(&drawing);
+ZelDatabaseDataZelCore::Contents contentsOf(XoDbDatabase& drawing) {
     ZelDatabaseDataZelCore::Contents contents;
     for (XoDbDatabase* shown : withReferencesOf(drawing))
-        if (const ZelDatabaseDataZelCore* shownData = ZelDatabaseDataZelCore::of(shown))
-            contents.emplace_back(shown->modelSpaceId().drawingNumber(), shownData->savedEditsInPlace);
-    return data && std::exchange(data->followedContents, contents) != contents;
+        if (const ZelDatabaseDataZelCore* data = ZelDatabaseDataZelCore::of(shown))
+            contents.emplace(shown->modelSpaceId().drawingNumber(), data->savedEditsInPlace);
+    return contents;
 }
 
+// Returns whether the reference shows something else than at the last call for it.
+bool hasOtherContents(XoDbDatabase& reference) {
+    ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(&reference);
+    const ZelDatabaseDataZelCore::Contents contents = contentsOf(reference);
+    return data && std::exchange(data->upToDateContents, contents) != contents;
+}
+
+// Updates what follows others in the references, unless all of them are as at the last call.
 void followNewContents(XoDbDatabase& host) {
-    if (hasNewContents(host))
+    ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(&host);
+    const ZelDatabaseDataZelCore::Contents contents = contentsOf(host);
+    if (data && !std::ranges::includes(std::exchange(data->upToDateContents, contents), contents))
         zelBaseFollowWithinReferences(&host);
 }
 
@@ -166,7 +174,7 @@ public:
             return;
         updateReferencesOf(reference);
         if (reference->dbInstanceCount(ZelDbSection2dResult::desc()) == 0 ||
-            (!hasNewContents(*reference) && !xodbMustRenewShownChanges(*reference) && !m_reloadList))
+            (!hasOtherContents(*reference) && !xodbMustRenewShownChanges(*reference) && !m_reloadList))
             return;
         xodbTakeBackShownChanges(*reference);
         const OwnLayersScope ownLayers(*reference);

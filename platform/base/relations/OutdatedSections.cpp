@@ -10,14 +10,21 @@
 
 namespace {
 
-// Returns the changed objects and all block references that show one of them or a changed block, at any depth.
-XoDbObjectIdArray withReferencesTo(const XoDbObjectIdArray& changed) {
-    std::set<XoDbObjectId> blocks;
-    for (const XoDbObjectId id : changed) {
+// Returns the changed objects, the users of changed definitions, and all block references that show one of these
+// objects or a changed block, at any depth.
+XoDbObjectIdArray withUsers(const XoDbObjectIdArray& changed, ZelRelationGraph& graph) {
+    const auto blockOf = [](XoDbObjectId id) {
         const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForRead, {.erased = true});
-        blocks.insert(entity ? entity->ownerId() : id);
-    }
+        return entity ? entity->ownerId() : id;
+    };
+    std::unordered_set<XoDbObjectId> looks(changed.begin(), changed.end());
+    for (const XoDbObjectId id : changed)
+        looks.insert(blockOf(id));
     XoDbObjectIdArray affected = changed;
+    graph.usersOfLooks(std::move(looks), affected);
+    std::set<XoDbObjectId> blocks;
+    for (const XoDbObjectId id : affected)
+        blocks.insert(blockOf(id));
     for (const XoDbObjectId id : blocks)
         if (const XoDbOpened<XoDbBlockTableRecord> block(id); block && !block->isLayout()) {
             XoDbObjectIdArray references;
@@ -53,7 +60,7 @@ bool mark(const XoDbObjectIdArray& changed, ZelRelationGraph& graph) {
         if (ZelSectionCollector::canShow(changedClass))
             shown.append(id);
     }
-    for (const XoDbObjectId id : withReferencesTo(shown))
+    for (const XoDbObjectId id : withUsers(shown, graph))
         addRelatedTo(id, ZelRelationKind::SectionSource, graph, sources);
     for (const XoDbObjectId source : sources) {
         std::set<XoDbObjectId> results;

@@ -7,7 +7,8 @@ class ZelRelationGraph;
 namespace Zel {
 
 // Flags the 2D section results that are out of date because their source was changed or erased, or includes a changed
-// object or a reference to a changed block. The time depends only on the number of changes.
+// object, a reference to a changed block or a user of a changed definition. The time depends only on the number of
+// changes.
 void markOutdatedSections(XoDbDatabase& db, const XoDbObjectIdArray& changed, ZelRelationGraph& graph);
 // Flags those that show files which have changed while the drawing was not open. The user has changed nothing, so undo
 // doesn't record this, and the drawing doesn't count as modified.

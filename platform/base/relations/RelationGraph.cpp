@@ -141,6 +141,22 @@ void ZelRelationGraph::referringTo(XoDbObjectId id, XoDbObjectIdArray& ids) {
             ids.append(relation.id);
 }
 
+void ZelRelationGraph::usersOfLooks(std::unordered_set<XoDbObjectId> changed, XoDbObjectIdArray& ids) {
+    std::vector<XoDbObjectId> waiting(changed.begin(), changed.end());
+    while (!waiting.empty()) {
+        ZelRelations users;
+        relatedTo(waiting.back(), users);
+        waiting.pop_back();
+        for (const ZelRelation& user : users) {
+            const bool showsIt = user.kind == ZelRelationKind::Style || user.kind == ZelRelationKind::Component;
+            if (showsIt && changed.insert(user.id).second) {
+                waiting.push_back(user.id);
+                ids.append(user.id);
+            }
+        }
+    }
+}
+
 void ZelRelationGraph::objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& ids) {
     bringUpToDate();
     for (XoDbObjectId id : m_objects) {

@@ -21,6 +21,8 @@ public:
     // Adds the objects that the listed ones refer to by relations of this kind, directly or through others.
     void addRelated(XoDbObjectIdArray& ids, ZelRelationKind kind);
     void referringTo(XoDbObjectId id, XoDbObjectIdArray& ids);
+    // Adds the objects that look different when those in `changed` do: the users of a style or a component, and so on.
+    void usersOfLooks(std::unordered_set<XoDbObjectId> changed, XoDbObjectIdArray& ids);
     void objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& ids);  // without erased objects
     // Gets the results that were made from a section source, and the objects that the source shows.
     void linkedObjects(XoDbObjectId source, XoDbObjectIdArray& results, XoDbObjectIdArray& shown);

@@ -158,24 +158,6 @@ void ZelUpdateController::forgetChanges() {
     m_isRunning = false;
 }
 
-// Appends the objects that look different when those in `visited` do: the users of a style or a component, and so on.
-void ZelUpdateController::appendUsersOfLooks(std::unordered_set<XoDbObjectId> visited, XoDbObjectIdArray& out) const {
-    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(m_database);
-    std::vector<XoDbObjectId> waiting(visited.begin(), visited.end());
-    while (graph && !waiting.empty()) {
-        ZelRelations users;
-        graph->relatedTo(waiting.back(), users);
-        waiting.pop_back();
-        for (const ZelRelation& user : users) {
-            const bool showsIt = user.kind == ZelRelationKind::Style || user.kind == ZelRelationKind::Component;
-            if (showsIt && visited.insert(user.id).second) {
-                waiting.push_back(user.id);
-                out.append(user.id);
-            }
-        }
-    }
-}
-
 // Leaders show the nodes of their hosts, which undo can bring back without a change to the anchored objects.
 void ZelUpdateController::appendObjectsOnNodes(const std::unordered_set<XoDbObjectId>& hosts,
                                                XoDbObjectIdArray& out) const {
@@ -192,7 +174,9 @@ void ZelUpdateController::appendObjectsOnNodes(const std::unordered_set<XoDbObje
 
 void ZelUpdateController::editorIdle() {
     appendObjectsOnNodes(m_changedLooks, m_toDraw);
-    appendUsersOfLooks(std::exchange(m_changedLooks, {}), m_toDraw);
+    std::unordered_set<XoDbObjectId> changedLooks = std::exchange(m_changedLooks, {});
+    if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(m_database))
+        graph->usersOfLooks(std::move(changedLooks), m_toDraw);
     const XoDbObjectIdArray toDraw = std::exchange(m_toDraw, {});
     xodbQueueForRegen(toDraw);
     zelBaseQueueProgressiveUpdate(toDraw);
@@ -238,11 +222,12 @@ void ZelUpdateController::blockChanged(XoDbObjectId block) {
         record->referenceIds(references);
     m_toDraw.append(references);
     m_changedLooks.insert(block);
-    if (ZelRelationGraph* graph = zelBaseSession()->relationGraph(m_database))
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(m_database);
+    if (graph)
         graph->referringTo(block, m_toDraw);
     // The end of the reference edit touches the entities that show the block, since their size may be another one.
-    if (ZelDatabaseDataZelBase* const data = zelBaseSession()->databaseData(m_database))
-        appendUsersOfLooks({block}, data->afterEditIds);
+    if (ZelDatabaseDataZelBase* const data = zelBaseSession()->databaseData(m_database); data && graph)
+        graph->usersOfLooks({block}, data->afterEditIds);
 }
 
 // A reloaded drawing has new ids, so the graph must resolve the paths of these anchors again.

@@ -68,7 +68,6 @@ private:
     void add(XoDbObjectId id);
     void notifyFollower(XoDbObjectId follower, XoDbObjectId cause);
     void appendObjectsOnNodes(const std::unordered_set<XoDbObjectId>& hosts, XoDbObjectIdArray& out) const;
-    void appendUsersOfLooks(std::unordered_set<XoDbObjectId> visited, XoDbObjectIdArray& out) const;
 
     XoDbDatabase* m_database;
     int m_nesting = 0, m_paused = 0, m_followed = 0;

@@ -39,7 +39,8 @@ class ZelDbSection2dResult : public ZelDbSectionResult {
 public:
     enum State : int { kCurrent = 0, kOutOfDate = 1, kSourceLost = 2 };
 
-    int outOfDateState() const { return m_state; }
+    // A result that was copied to another drawing without its source has lost it.
+    int outOfDateState() const { return m_state == kOutOfDate && sourceId().isNull() ? kSourceLost : m_state; }
     Volo::ErrorStatus setOutOfDateState(State state) { return assign(m_state, state); }
     // Whether the source shows external references whose files held something else when the linework was made.
     bool showsFormerFiles() const;

@@ -1,5 +1,7 @@
 #include "base/app/Application.h"
 #include "base/app/Settings.h"
+#include "base/blocks/MvBlockDef.h"
+#include "base/blocks/MvBlockRef.h"
 #include "base/display/CollectingStreams.h"
 #include "graphics/sections/MaterialMerge.h"
 #include "graphics/sections/SectionLinework.h"
@@ -274,6 +276,42 @@ TEST_F(LineworkTest, ResultIsOutOfDateAfterChangesToItsSourceAndObjects) {
     generate({}, result, {}, false);
     EXPECT_TRUE(said(L"nothing to section. The former section has been erased."));
     EXPECT_TRUE(result.isErased());
+}
+
+TEST_F(LineworkTest, ResultIsOutOfDateAfterChangesToADefinition) {
+    const XoDbObjectId front = addBlock(L"Front"), otherFront = addBlock(L"Other front");
+    const XoDbObjectId box = addBox({0, 5, 0}, {1, 1, 1}, front);
+    auto* const made = new ZelDbMvBlockDef;
+    XoDbObjectId definition;
+    ASSERT_EQ(ZelDbMvBlockDefDictionary(database()).add(L"Desk", made, &definition), ErrorStatus::Ok);
+    const auto show = [&](ZelDbMvBlockDef& shown, XoDbObjectId block) {
+        shown.setViewBlockSet({Zel::mvBlockRepresentation(database(), ZelDbDispRepMvBlockRef::desc()),
+                               {ZelViewBlock::seenFrom(block, {ZelViewBlock::kFront, ZelViewBlock::kOther})}});
+    };
+    show(*made, front);
+    made->close();
+    auto desk = std::make_unique<ZelDbMvBlockRef>();
+    desk->initFromDatabase(database());
+    desk->setDefinition(definition);
+    const XoDbObjectId placed = add(std::move(desk));
+    XoDbObjectId result;
+    inCommand([&] { result = elevation({placed}); });
+    const struct {
+        const char* name;
+        std::function<void()> change;
+    } cases[] = {
+        {"another view block", [&] { show(*write<ZelDbMvBlockDef>(definition), otherFront); }},
+        {"an object in the view block",
+         [&] {
+             write(box)->transformBy(XoGeMatrix3d::translation({1, 0, 0}));
+         }},
+    };
+    for (const auto& c : cases) {
+        inCommand(c.change);
+        EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kOutOfDate) << c.name;
+        run(L"U ");
+        EXPECT_EQ(stateOf(result), ZelDbSection2dResult::kCurrent) << c.name;
+    }
 }
 
 TEST_F(LineworkTest, UpdateKeepsWhatIsShownHoweverLineResultAndObjectsWereMoved) {

@@ -176,6 +176,18 @@ TEST_F(ReferencesTest, OverlaysAreShownAsTheyWereSaved) {
     }
 }
 
+TEST_F(ReferencesTest, SectionThatWasWrittenWithoutItsSourceStaysAsItIs) {
+    const std::wstring picture = pathOf(L"A.dwg");
+    elevation({addBox({0, 5, 0}, {1, 1, 1})});
+    run(L"WBLOCK " + picture + L"\n0,0\nLast\n\nERASE All\n\n");
+    output();
+    EXPECT_EQ(summaryOf(resultIn(attach(picture))), "3:4/4");
+    run(L"XREF Reload A\nOPEN " + picture + L"\n");
+    EXPECT_EQ(summaryOf(resultIn(database())), "3:4/4");
+    const std::wstring printed = output();
+    EXPECT_EQ(printed.find(voloErrorStatusText(ErrorStatus::NullObjectId)), printed.npos) << xoToUtf8(printed);
+}
+
 TEST_F(ReferencesTest, MissingReferenceChangesNothing) {
     const std::wstring path = saveSectionedDrawing(true);
     const std::string before = bytesOf(path);
