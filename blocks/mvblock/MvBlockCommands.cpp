@@ -122,6 +122,26 @@ void showDefinitionsDialog(ZelDbMvBlockDefDictionary& definitions, XoDbObjectId 
     kDefinitionsDialog()->showDialog(&request);
 }
 
+// The references that lack view blocks of their definition, and therefore show no attributes in them.
+ptrdiff_t countOutdatedReferences() {
+    XoDbObjectIdArray ids;
+    if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(xodbWorkingDatabase()))
+        graph->objectsOfClass(ZelDbMvBlockRef::desc(), ids);
+    return std::ranges::count_if(ids, [](XoDbObjectId id) {
+        const XoDbOpened<ZelDbMvBlockRef> reference(id);
+        return reference && !reference->hasAllViewBlocks();
+    });
+}
+
+// Placed references are only updated on request, so the user is reminded of that command if an editor makes it
+// necessary.
+void editWithReminder(const std::function<void()>& edit) {
+    const ptrdiff_t before = countOutdatedReferences();
+    edit();
+    if (const ptrdiff_t added = countOutdatedReferences() - before; added > 0)
+        zelPrint(Text::kReferencesOutdated, added);
+}
+
 void switchEditState(XoRxClass* stateClass, bool enters) {
     zelBaseReportStatus(
         Zelu::selectAndApplyEditState(zelText(Text::kSelectToEdit), ZelDbMvBlockRef::desc(), stateClass, enters));
@@ -214,12 +234,15 @@ void ZelUiCmdMvBlockDef::cmdDefine() {
     ZelDbMvBlockDefDictionary definitions(xodbWorkingDatabase());
     ZelUiCmdMgr* const groups = zelCommandGroupManager();
     bool isHandled = false;
-    if (definitions.open() && !(groups && groups->editDefinitions(&definitions, Zelu::getAppMainWindow(), isHandled)))
-        showDefinitionsDialog(definitions, {});
+    if (definitions.open())
+        editWithReminder([&] {
+            if (!(groups && groups->editDefinitions(&definitions, Zelu::getAppMainWindow(), isHandled)))
+                showDefinitionsDialog(definitions, {});
+        });
 }
 
 void ZelUiCmdMvBlockDef::cmdDefineCommandLine() {
-    ZelUiScrMvBlockDef(xodbWorkingDatabase()).run();
+    editWithReminder([] { ZelUiScrMvBlockDef(xodbWorkingDatabase()).run(); });
 }
 
 void ZelUiCmdMvBlockDef::cmdDefEdit() {
@@ -233,7 +256,7 @@ void ZelUiCmdMvBlockDef::cmdDefEdit() {
     if (const ErrorStatus status = XoDbOpened<ZelDbMvBlockDef>(definition).status(); status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);
     ZelDbMvBlockDefDictionary definitions(definition.database());
-    showDefinitionsDialog(definitions, definition);
+    editWithReminder([&] { showDefinitionsDialog(definitions, definition); });
 }
 
 // --- Edit states ---

@@ -113,6 +113,7 @@ enum : int32_t {
     kSettingsKeywords = 24391,
     kAskUpdateWidth = 24392,
     kUpdateSettings = 24393,
+    kReferencesOutdated = 30452,
 };
 }  // namespace Text
 

@@ -6,6 +6,8 @@
 #include "base/blocks/MvBlockDef.h"
 #include "base/blocks/MvBlockRef.h"
 #include "base/data/Append.h"
+#include "base/properties/Tags.h"
+#include "base/relations/RelationGraph.h"
 #include "base/relations/Updates.h"
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
@@ -13,6 +15,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/TransactionScope.h"
+#include "host/db/tables/SymbolNames.h"
 #include "schedule/ScheduleTexts.h"
 #include "schedule/commands/DataPrompts.h"
 #include "schedule/commands/ScheduleDataCommands.h"
@@ -69,6 +72,31 @@ ErrorStatus placeFirstTag(XoDbObjectId definition, const ZelUiWshtTagWizardParam
     return status == ErrorStatus::Ok ? Zel::appendToCurrentSpace(std::move(tag)) : status;
 }
 
+// Gives the placed tags of a definition the attributes of its new view blocks, with the values that they show.
+ErrorStatus updateTags(XoDbObjectId definition) {
+    XoDbObjectIdArray tags;
+    if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(definition.database()))
+        graph->referringTo(definition, tags);
+    for (const XoDbObjectId id : tags) {
+        if (id.isErased() || !id.isKindOf(ZelDbMvBlockRef::desc()))
+            continue;
+        XoDbOpened<ZelDbMvBlockRef> tag(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
+        ErrorStatus status = tag ? tag->updateFromDefinition() : tag.status();
+        tag.close();
+        if (status == ErrorStatus::Ok)
+            status = Zel::refreshTag(id);
+        if (status != ErrorStatus::Ok)
+            return status;
+    }
+    return ErrorStatus::Ok;
+}
+
+ZelRmCString freeTagName() {
+    const ZelDbMvBlockDefDictionary definitions(xodbWorkingDatabase());
+    return xodbNumberedName(zelText(NewTagName),
+                            [&](const std::wstring& name) { return !definitions.has(name.c_str()); });
+}
+
 // Gives later tags the same size on paper as the one that is drawn now.
 void keepSizeOnPaper(XoDbObjectId definitionId) {
     if (const XoDbOpened<ZelDbMvBlockDef> definition(definitionId, XoDb::OpenMode::ForWrite); definition)
@@ -84,11 +112,12 @@ XoDbObjectId makeTagDefinition(XoDbObjectId block, const ZelRmCString& name) {
     if (findOrAddDefinition(name, id) != ErrorStatus::Ok)
         return {};
     // The new set is tried first, so that a block which is refused leaves the definition as it was.
-    const XoDbOpened<ZelDbMvBlockDef> definition(id, XoDb::OpenMode::ForWrite);
+    XoDbOpened<ZelDbMvBlockDef> definition(id, XoDb::OpenMode::ForWrite);
     const bool isMade = definition && definition->setViewBlockSet(set) == ErrorStatus::Ok &&
                         definition->removeAllViewBlockSets() == ErrorStatus::Ok &&
                         definition->setViewBlockSet(set) == ErrorStatus::Ok;
-    return isMade ? id : XoDbObjectId();
+    definition.close();
+    return isMade && updateTags(id) == ErrorStatus::Ok ? id : XoDbObjectId();
 }
 
 void ZelUiCmdScheduleData::scheduleTag() {
@@ -118,7 +147,7 @@ void ZelUiCmdScheduleData::defineTag() {
     Zelu::setPickfirstIds(selection.selectedIds());  // the wizard works on the pickfirst set
     // Takes back what the wizard has made if the tag is refused.
     XoDbTransactionScope transaction(*xodbWorkingDatabase());
-    ZelUiWshtTagWizardParams record(zelText(NewTagName));
+    ZelUiWshtTagWizardParams record(freeTagName());
     if (XoApHostDialogZelUiWshtTagWizard::instance()->showDialog(&record) != ErrorStatus::Ok || record.block.isNull())
         return;
     const XoDbObjectId definition = makeTagDefinition(record.block, record.name);

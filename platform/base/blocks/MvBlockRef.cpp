@@ -58,6 +58,15 @@ void drawBlockContents(const XoDbBlockTableRecord& block, ZelStreamVolo& stream)
     }
 }
 
+// Gives the attributes of a new view block the texts of those that are no longer shown.
+void takeTexts(const std::vector<ZelViewBlockRef>& former, ZelViewBlockRef& viewBlock) {
+    for (const ZelViewBlockRef& replaced : former)
+        for (const ZelMvBlockAttribute& from : replaced.attributes)
+            for (const ZelMvBlockAttribute& to : viewBlock.attributes)
+                if (to.text->tag() == from.text->tag())
+                    to.text->setTextString(from.text->textString().c_str());
+}
+
 // Sets the attributes whose tag is the name of the field.
 class AttributeFields : public XoDbFieldHostPE {
     ErrorStatus setFieldText(XoDbObject* host, const wchar_t* tag, const XoDbField& field) const override {
@@ -116,12 +125,25 @@ ErrorStatus ZelDbMvBlockRef::updateFromDefinition(const ZelAttributeUpdate& upda
     if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
         return status;
     std::vector<ZelViewBlockRef> former = std::exchange(m_viewBlocks, {});
+    std::vector<size_t> added;
     for (const XoDbObjectId block : definition->viewBlockIds()) {
         const auto kept = std::ranges::find(former, block, &ZelViewBlockRef::blockId);
+        if (kept == former.end())
+            added.push_back(m_viewBlocks.size());
         m_viewBlocks.push_back(kept == former.end() ? ZelViewBlockRef{block} : std::move(*kept));
         m_viewBlocks.back().updateAttributes(update);
+        if (kept != former.end())
+            former.erase(kept);
     }
+    for (const size_t index : added)
+        takeTexts(former, m_viewBlocks[index]);
     return ErrorStatus::Ok;
+}
+
+bool ZelDbMvBlockRef::hasAllViewBlocks() const {
+    const XoDbOpened<ZelDbMvBlockDef> definition(blockRefDefinitionId());
+    return !definition || std::ranges::all_of(definition->viewBlockIds(),
+                                              [this](XoDbObjectId block) { return viewBlockRef(block) != nullptr; });
 }
 
 // --- View blocks ---

@@ -28,8 +28,10 @@ class ZelDbMvBlockRef : public ZelDbBlockRef {
 public:
     // Also updates the reference from the new definition. It becomes annotative if one of the view blocks is.
     Volo::ErrorStatus setStyleId(XoDbObjectId definition) override;
-    // Rebuilds the view block references and their attributes. Returns NotApplicable without a definition.
+    // Rebuilds the view block references and their attributes. The attributes of new view blocks get the texts that
+    // those of replaced ones had for the same tags. Returns NotApplicable without a definition.
     Volo::ErrorStatus updateFromDefinition(const ZelAttributeUpdate& update = {});
+    bool hasAllViewBlocks() const;  // whether it was updated since its definition got other view blocks
 
     // --- View blocks, by the id of their block ---
     const std::vector<ZelViewBlockRef>& viewBlockRefs() const { return m_viewBlocks; }
