@@ -83,11 +83,16 @@ void countAddedPropertySets(const XoDbLongTransaction& edit, const XoDbIdMapping
         const XoDbOpened<ZelDbPropertySet> made(pair.key), saved(pair.isCloned ? pair.value : XoDbObjectId());
         if (!made || !saved || edit.isCopy(made->ownerObjectId()))
             continue;
-        const XoDbOpened<ZelDbPropertySetDef> counting(made->definitionId());
-        const int32_t count = saved->countForNumbers();
-        if (!counting || count > counting->countedSets())
-            continue;  // the user has chosen the number
-        if (const XoDbOpened<ZelDbPropertySetDef> definition(saved->definitionId(), OpenMode::ForWrite); definition)
-            zelBaseReportStatus(definition->countAtLeast(count));
+        const XoDbOpened<ZelDbPropertySetDef> counting(made->definitionId()),
+            definition(saved->definitionId(), OpenMode::ForWrite);
+        if (!counting || !definition)
+            continue;
+        for (const ZelPropertyDef& property : std::vector(definition->properties())) {
+            const ZelPropertyDef* const counted = counting->property(property.name);
+            const bool isCounted = counted && Zel::isIncrement(property.type) &&
+                                   made->numbersUpTo(*counted) <= counting->numbersBeforeNext(*counted);
+            if (isCounted)  // and not chosen by the user
+                zelBaseReportStatus(definition->skipNumbers(property.id, saved->numbersUpTo(property)));
+        }
     }
 }

@@ -156,7 +156,7 @@ bool ZelUiPrScheduleRenumber::setNumber(XoDbObjectId set, ZelXrefWriteLockSet& l
         return false;  // the lock set has reported it
     ErrorStatus status = writeNumber(set);
     if (status == ErrorStatus::Ok)
-        status = Zel::countNumbersOf({set});
+        status = Zel::skipNumbersOf({set});
     status = edit.finish(status);
     zelBaseReportStatus(status);
     return status == ErrorStatus::Ok;

@@ -19,6 +19,12 @@ std::string enter(const std::string& value) {
     return "%answer ZelUiWshtEditScheduleData ok Wall:Rating=" + value + "\nZelPropertyDataEdit\n";
 }
 
+std::string defineTag(const std::string& properties) {
+    return "RECTANG\n338,-2\n342,2\n%select last\n%answer ZelUiWshtTagWizard ok name=WallTag point=340,0 height=0.5 "
+           "properties=" +
+           properties + "\nZelDefineTag\nERASE\nLast\n\nZOOM\nExtents\n";
+}
+
 // The plan shows the floor, and the floor shows the core. Each has a wall and a definition of its own.
 const std::string kDrawings = "%new\n" + define("appliesTo=ZelDbWall properties=Rating:Integer:30") +
                               "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,0 50,0\nSAVEAS\nC:\\core.dwg\n%close\n%new\n" +
@@ -37,18 +43,8 @@ Room
 XATTACH
 C:\floor.dwg
 0,0
-RECTANG
-338,-2
-342,2
-%select last
-%answer ZelUiWshtTagWizard ok name=WallTag point=340,0 properties=Wall:Rating height=0.5
-ZelDefineTag
-ERASE
-Last
-
-ZOOM
-Extents
-%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no
+)" + defineTag("Wall:Rating") +
+                              R"(%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no
 ZelScheduleTag
 5,0.5
 5,4
@@ -72,6 +68,12 @@ protected:
                 for (const std::wstring& line : shown(L"object", summary.substr(0, summary.find(L' '))))
                     if (const size_t first = line.find(L'"'), last = line.rfind(L"\" at"); last != line.npos)
                         text += (text.empty() ? L"" : L" ") + line.substr(first + 1, last - first - 1);
+        return xoToUtf8(text);
+    }
+    static std::string lines(const wchar_t* subject) {
+        std::wstring text;
+        for (const std::wstring& line : shown(subject))
+            text += line + L'\n';
         return xoToUtf8(text);
     }
     void inFile(const std::string& name, const std::string& lines) {
@@ -158,5 +160,65 @@ TEST_F(PropertyValues, TagsShowWhatWasEnteredLast) {
         for (const wchar_t* const name : {L"C:\\core.dwg", L"C:\\floor.dwg", L"C:\\plan.dwg"})
             std::filesystem::remove(XoPath::real(name));
         tryChain(static_cast<unsigned>(seed));
+    }
+}
+
+// A drawing and a file have definitions of the same name, which differ. What comes from the file has the values that it
+// had there, and shows them; what was in the drawing stays as it is.
+TEST_F(PropertyValues, ArriveInADrawingWithAnotherDefinitionOfTheName) {
+    const struct {
+        const char *name, *file, *drawing;
+    } pairs[] = {
+        {"a newer definition", "appliesTo=ZelDbWall properties=Rating:Text:F30,Sound:Integer:45,No:AutoIncrement:1",
+         "appliesTo=ZelDbWall properties=Rating:Text:F0"},
+        {"an older definition", "appliesTo=ZelDbWall properties=Rating:Text:F30,Sound:Integer:45",
+         "appliesTo=ZelDbWall properties=No:AutoIncrement:1,Sound:Integer:1,Rating:Text:F0"},
+        {"types that can say the values", "appliesTo=ZelDbWall properties=Rating:Text:F30,Sound:Integer:45",
+         "appliesTo=ZelDbWall properties=Sound:Text:none,Rating:Text:F0"},
+        {"a type that cannot", "appliesTo=ZelDbWall properties=Rating:Text:F30,Sound:Integer:45",
+         "appliesTo=ZelDbWall properties=Rating:Integer:7,Sound:Integer:1"},
+        {"other objects", "appliesTo=ZelDbWall properties=Rating:Text:F30,Sound:Integer:45",
+         "appliesTo=ZelDbPolygon properties=Rating:Text:F0,Sound:Integer:1"},
+    };
+    const std::string insert = "INSERT\nC:\\part.dwg\n0,0\n\n\n%esc\n", attach = "XATTACH\nC:\\part.dwg\n0,0\n",
+                      bind = attach + "XREF\nBind\npart\n", explode = "EXPLODE\nLast\n\n";
+    for (const auto& [name, file, drawing] : pairs) {
+        SCOPED_TRACE(name);
+        std::filesystem::remove(XoPath::real(L"C:\\part.dwg"));
+        script(
+            "%new\n" + define(file) + "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,0 50,0\n%wall 0,20 50,20\n" +
+            "%answer ZelUiWshtEditScheduleData ok Wall:Rating=F90 Wall:Sound=60\n%select last\nZelPropertyDataEdit\n" +
+            defineTag("Wall:Rating,Wall:Sound") +
+            "%answer ZelToolScheduleTagGetValue ok symbol=WallTag "
+            "edit=no\nZelScheduleTag\n5,0.5\n5,4\nMultiple\n5,20.5\n\n\n\n" +
+            "SAVEAS\nC:\\part.dwg\n");
+        const std::string shown = shownValues(), data = lines(L"data");
+        ASSERT_EQ(shown, "F30 45 F90 60");
+        script("%close");
+        for (const std::string& road : {insert + explode, bind + explode}) {
+            SCOPED_TRACE(road);
+            script("%new\nSETVAR ZELPSDAUTOATTACH 1\n" + define(drawing) +
+                   "%wall 0,200 50,200\nZelPolygonAdd\n0,300\n50,300\n50,350\n\n%esc\n");
+            std::string before = lines(L"data");
+            before.pop_back();  // The line can go on with new properties.
+            script(road);
+            const auto expectAll = [&] {
+                EXPECT_EQ(shownValues(), shown);
+                EXPECT_EQ(lines(L"data").substr(0, before.size()), before);
+            };
+            expectAll();
+            script("U\nU\nREDO\nREDO\n");
+            expectAll();
+            script("QSAVE\nC:\\host.dwg\n%close\n%open C:\\host.dwg\n");
+            expectAll();
+            script("%close");
+            std::filesystem::remove(XoPath::real(L"C:\\host.dwg"));
+        }
+        script("%new\nSETVAR ZELPSDAUTOATTACH 1\n" + define(drawing) + attach +
+               "ZOOM\nExtents\nREFEDIT\n25,0.5\n\nMOVE\n25,0.5\n\n0,0\n0,-5\n" + define("appliesTo=ZelDbSpace") +
+               "REFCLOSE\nSave\n%close\n%open C:\\part.dwg");
+        EXPECT_EQ(shownValues(), shown);
+        EXPECT_EQ(lines(L"data"), data);
+        script("%close");
     }
 }

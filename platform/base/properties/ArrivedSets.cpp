@@ -43,7 +43,7 @@ XoDbObjectId copyDefinition(const ZelDbPropertySetDef& source, const std::wstrin
         source, made, [](const ZelPropertyDef&) { return true; }, added);
     made.setAccess(source.showsValues(), source.allowsEdits());
     made.setDescription(source.description().c_str());
-    made.countAtLeast(source.countedSets());
+    made.skipNumbersOf(source);
     made.setLocked(source.isLocked());
     made.close();
     return id;
@@ -168,7 +168,7 @@ ErrorStatus ZelArrivedSets::join(XoDbObjectId sourceId, XoDbObjectId targetId, c
         copies.append(each.copy);
     }
     if (status == ErrorStatus::Ok && !m_isEdit)
-        status = Zel::countNumbersOf(copies);
+        status = Zel::skipNumbersOf(copies);
     const XoDbOpened<ZelDbPropertySetDef> target(targetId, OpenMode::ForWrite);
     for (const ZelRmCString& name : added)
         if (status == ErrorStatus::Ok)

@@ -61,7 +61,7 @@ ErrorStatus mergeSet(XoDbObjectId sourceSet, XoDbObjectId targetDefinition, bool
     const ErrorStatus status =
         target->copyValuesFrom(*source, isNew || overwriteExisting ? Overwrite::All : Overwrite::OnlyDefaults);
     target.close();
-    return status == ErrorStatus::Ok ? Zel::countNumbersOf({targetSet}) : status;
+    return status == ErrorStatus::Ok ? Zel::skipNumbersOf({targetSet}) : status;
 }
 
 ErrorStatus numberSetsWithout(XoDbObjectId definitionId, const ZelRmCStringArray& properties) {

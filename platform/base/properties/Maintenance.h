@@ -20,7 +20,7 @@ struct UnfitValues {
 };
 std::vector<UnfitValues> unfitValuesOf(XoDbObjectId definition);
 
-// Stores missing values in all sets, and drops those of properties that no longer exist.
+// Drops the values of properties that no longer exist from all sets.
 Volo::ErrorStatus syncPropertySetDef(XoDbObjectId definition);
 // Removes the sets from the objects to which the definition no longer applies.
 Volo::ErrorStatus cleanPropertySetDef(XoDbObjectId definition, int& removedSets);

@@ -35,7 +35,7 @@ ErrorStatus Zel::numberPresentSets(const ZelDbPropertySetDef& definition, const 
         if (!set)
             return set.status();
         if (set->hasEntered(property)) {
-            count = std::max(count, set->countForNumber(property));
+            count = std::max(count, set->numbersUpTo(property));
             continue;
         }
         ZelObjectEntry object;
@@ -58,20 +58,22 @@ ErrorStatus Zel::numberPresentSets(const ZelDbPropertySetDef& definition, const 
     return ErrorStatus::Ok;
 }
 
-ErrorStatus Zel::countNumbersOf(const XoDbObjectIdArray& sets) {
-    constexpr int32_t kMostCounted = std::numeric_limits<int32_t>::max() / 2;  // a larger number leaves no room
-    XoDbObjectId definitionId;
-    int32_t most = 0;
-    for (const XoDbObjectId id : sets) {
-        const XoDbOpened<ZelDbPropertySet> set(id);
-        if (!set)
-            return set.status();
-        definitionId = set->definitionId();
-        if (const int32_t count = set->countForNumbers(); count <= kMostCounted)
-            most = std::max(most, count);
-    }
-    if (most == 0)
+ErrorStatus Zel::skipNumbersOf(const XoDbObjectIdArray& sets) {
+    const XoDbOpened<ZelDbPropertySet> first(sets.isEmpty() ? XoDbObjectId() : sets.front());
+    const XoDbObjectId definitionId = first ? first->definitionId() : XoDbObjectId();
+    std::map<uint32_t, int32_t> most;
+    if (const XoDbOpened<ZelDbPropertySetDef> definition(definitionId); definition)
+        for (const ZelPropertyDef& property : definition->properties())
+            if (isIncrement(property.type))
+                for (const XoDbObjectId id : sets)
+                    if (const XoDbOpened<ZelDbPropertySet> set(id); set)
+                        most[property.id] = std::max(most[property.id], set->numbersUpTo(property));
+    if (most.empty())
         return ErrorStatus::Ok;
     const XoDbOpened<ZelDbPropertySetDef> definition(definitionId, OpenMode::ForWrite);
-    return definition ? definition->countAtLeast(most) : definition.status();
+    ErrorStatus status = definition.status();
+    for (const auto& [property, numbers] : most)
+        if (status == ErrorStatus::Ok)
+            status = definition->skipNumbers(property, numbers);
+    return status;
 }

@@ -26,13 +26,16 @@ int64_t numberOf(const ZelVariant& value, ZelPropertyType type) {
     return number;
 }
 
-ZelVariant valueOfNewSet(const ZelPropertyDef& property, int32_t earlierSets) {
-    if (!Zel::isIncrement(property.type))
-        return property.defaultData;
-    const int64_t number = numberOf(property.defaultData, property.type) + earlierSets;
-    if (property.type == ZelPropertyType::AlphaIncrement)
+ZelVariant numberAfter(const ZelPropertyDef& increment, int32_t earlierNumbers) {
+    const int64_t number = numberOf(increment.defaultData, increment.type) + earlierNumbers;
+    if (increment.type == ZelPropertyType::AlphaIncrement)
         return Zel::lettersOfNumber(number);
     return number > std::numeric_limits<int32_t>::max() ? ZelVariant() : ZelVariant(static_cast<int32_t>(number));
+}
+
+ZelVariant valueOfNewSet(const ZelPropertyDef& property, int32_t earlierSets) {
+    return Zel::isIncrement(property.type) ? numberAfter(property, earlierSets + property.skippedNumbers)
+                                           : property.defaultData;
 }
 
 bool isListed(const ZelPropertyDef& property, const ZelVariant& value) {
@@ -64,17 +67,17 @@ ErrorStatus makeSubdictionary(XoDbObject& object, const wchar_t* key, XoDbObject
     return status == ErrorStatus::Ok ? dictionary.release()->close() : status;
 }
 
-// If the object will be saved in an external reference that is being edited in place, returns how many sets the
-// definition of that file has counted. The drawing can have counted fewer.
-int32_t countedInEditedFile(const XoDbObject& object, const ZelDbPropertySetDef& definition) {
+// If the object will be saved in an external reference that is being edited in place, its numbers go on after those
+// that the file has given.
+ErrorStatus skipNumbersOfEditedFile(const XoDbObject& object, ZelDbPropertySetDef& definition) {
     const XoDbOpened<XoDbLongTransaction> edit(xodbCurrentLongTransaction(*object.database()));
     XoDbDatabase* const file = edit && edit->workSetHas(object.id()) ? edit->originBlock().database() : nullptr;
     XoDbObjectId id;
     if (!file || file == object.database() ||
         ZelDbPropertySetDefDictionary(file).idOf(definition.objectName().c_str(), id) != ErrorStatus::Ok)
-        return 0;
+        return ErrorStatus::Ok;
     const XoDbOpened<ZelDbPropertySetDef> counterpart(id);
-    return counterpart ? counterpart->countedSets() : 0;
+    return counterpart ? definition.skipNumbersOf(*counterpart) : ErrorStatus::Ok;
 }
 
 // Only definitions with increments count their sets, so that the others need not be written.
@@ -83,7 +86,7 @@ ErrorStatus countIfNeeded(const XoDbObject& object, ZelDbPropertySetDef& definit
         return ErrorStatus::Ok;
     ErrorStatus status = definition.upgradeOpen();
     if (status == ErrorStatus::Ok)
-        status = definition.countAtLeast(countedInEditedFile(object, definition));
+        status = skipNumbersOfEditedFile(object, definition);
     return status == ErrorStatus::Ok ? definition.countNewSet(earlierSets) : status;
 }
 
@@ -209,7 +212,9 @@ ErrorStatus ZelDbPropertySet::copyValuesFrom(const ZelDbPropertySet& other, Over
     Values values = m_values, firstValues = m_firstValues;
     for (const ZelPropertyDef& property : definition->properties()) {
         const ZelPropertyDef* const source = otherDefinition->property(property.name);
-        if (!source || (overwrite == Overwrite::OnlyDefaults && valueOf(property) != property.defaultData) ||
+        if (!source ||
+            (overwrite == Overwrite::OnlyDefaults && enteredValue(property) &&
+             valueOf(property) != property.defaultData) ||
             (overwrite == Overwrite::AllButIncrements && Zel::isIncrement(property.type)))
             continue;
         const auto entered = other.m_values.find(source->id);
@@ -243,20 +248,14 @@ ErrorStatus ZelDbPropertySet::synchronize() {
     const XoDbOpened<ZelDbPropertySetDef> definition(m_definition);
     if (!definition)
         return definition.status();
-    const bool isOuter = this->isOuter();
-    Values values, firstValues;
-    for (const ZelPropertyDef& property : definition->properties()) {
-        if (const auto entered = m_values.find(property.id); entered != m_values.end())
-            values.insert(*entered);
-        else if (!isOuter)
-            values[property.id] = firstValue(property);
-        if (isOuter || keepsUnfitValue(property))
-            firstValues[property.id] = firstValue(property);
-    }
-    if (values == m_values && firstValues == m_firstValues)
+    const auto isGone = [&](const auto& entry) { return !definition->property(entry.first); };
+    if (std::ranges::none_of(m_values, isGone) && std::ranges::none_of(m_firstValues, isGone))
         return ErrorStatus::Ok;
-    const ErrorStatus status = assign(m_values, values);
-    return status == ErrorStatus::Ok ? assign(m_firstValues, firstValues) : status;
+    const ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        for (Values* const values : {&m_values, &m_firstValues})
+            std::erase_if(*values, isGone);
+    return status;
 }
 
 ErrorStatus ZelDbPropertySet::takeOver(const ZelDbPropertySet& other, XoDbObjectId definition) {
@@ -282,29 +281,19 @@ ErrorStatus ZelDbPropertySet::addMissingValues(int32_t earlierSets) {
 
 // --- Numbers ---
 
-int32_t ZelDbPropertySet::countForNumber(const ZelPropertyDef& increment) const {
-    const std::optional<ZelVariant> value = enteredValue(increment);
-    const int64_t count = value && !value->isEmpty()
-                              ? numberOf(*value, increment.type) - numberOf(increment.defaultData, increment.type) + 1
-                              : 0;
+int32_t ZelDbPropertySet::numbersUpTo(const ZelPropertyDef& increment) const {
+    const ZelVariant value = valueOf(increment);
+    const int64_t count =
+        value.isEmpty() ? 0 : numberOf(value, increment.type) - numberOf(increment.defaultData, increment.type) + 1;
     return static_cast<int32_t>(std::clamp<int64_t>(count, 0, std::numeric_limits<int32_t>::max()));
 }
 
-int32_t ZelDbPropertySet::countForNumbers() const {
-    const XoDbOpened<ZelDbPropertySetDef> definition(m_definition);
-    int32_t count = 0;
-    for (const ZelPropertyDef& property : definition ? definition->properties() : std::vector<ZelPropertyDef>())
-        if (Zel::isIncrement(property.type))
-            count = std::max(count, countForNumber(property));
-    return count;
-}
-
-ErrorStatus ZelDbPropertySet::setNumber(const ZelPropertyDef& increment, int32_t earlierSets) {
+ErrorStatus ZelDbPropertySet::setNumber(const ZelPropertyDef& increment, int32_t earlierNumbers) {
     const ErrorStatus status = assertWritable();
     if (status != ErrorStatus::Ok)
         return status;
     const bool isEntered = isOuter() && !m_values.contains(increment.id);  // it would yield to the next level otherwise
-    (isEntered ? m_values : m_firstValues)[increment.id] = valueOfNewSet(increment, earlierSets);
+    (isEntered ? m_values : m_firstValues)[increment.id] = numberAfter(increment, earlierNumbers);
     return status;
 }
 

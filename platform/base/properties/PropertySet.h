@@ -39,7 +39,7 @@ public:
     Volo::ErrorStatus copyValuesFrom(const ZelDbPropertySet& other, Overwrite overwrite = Overwrite::All);
     // Takes back the values of its former state for properties that the definition `other` lacks.
     Volo::ErrorStatus restoreValuesUnknownTo(const ZelDbPropertySetDef& other, const ZelDbPropertySet& former);
-    // Stores the defaults that are missing, and drops the values of properties that no longer exist.
+    // Drops the values of properties that no longer exist.
     Volo::ErrorStatus synchronize();
     // Becomes a set of that definition with the values of the other set.
     Volo::ErrorStatus takeOver(const ZelDbPropertySet& other, XoDbObjectId definition);
@@ -49,11 +49,9 @@ public:
     // --- For the functions of this folder, which have the definition open ---
     bool hasEntered(const ZelPropertyDef& property) const;  // whether it has a value of its own that fits the type
     bool keepsUnfitValue(const ZelPropertyDef& property) const;
-    // Returns how many sets the definition must have counted to give it this number, or its numbers; 0 if it has none.
-    int32_t countForNumber(const ZelPropertyDef& increment) const;
-    int32_t countForNumbers() const;
-    // Gives it the number of an increment that comes after `earlierSets` others.
-    Volo::ErrorStatus setNumber(const ZelPropertyDef& increment, int32_t earlierSets);
+    int32_t numbersUpTo(
+        const ZelPropertyDef& increment) const;  // from the first one to that of the set; 0 if it has none
+    Volo::ErrorStatus setNumber(const ZelPropertyDef& increment, int32_t earlierNumbers);
     void becomeOuter(const ZelDbPropertySetDef& definition);  // for a new set
     // Lets a new outer set show the numbers that the object has on the next levels instead of its own.
     Volo::ErrorStatus followNumbersOf(const ZelObjectEntry& nextLevel);

@@ -14,7 +14,7 @@ ZEL_CLASS_BODY(ZelDbPropertySetDefDictionary, ZelDbDefDictionary, xorxMake<ZelDb
 
 namespace {
 
-constexpr int16_t kDefinitionVersion = 2;  // version 1 had no first defaults
+constexpr int16_t kDefinitionVersion = 2;  // version 1 had no first defaults and skipped no numbers
 
 void writeProperty(XoDbDwgFiler& filer, const ZelPropertyDef& property) {
     filer.writeInt32(static_cast<int32_t>(property.id));
@@ -29,6 +29,7 @@ void writeProperty(XoDbDwgFiler& filer, const ZelPropertyDef& property) {
     filer.writeCount(property.firstDefaults.size());
     for (const ZelVariant& value : property.firstDefaults)
         Zel::writePropertyValue(filer, value);
+    filer.writeInt32(property.skippedNumbers);
 }
 
 ErrorStatus readProperty(XoDbDwgFiler& filer, int16_t version, ZelPropertyDef& property) {
@@ -55,7 +56,7 @@ ErrorStatus readProperty(XoDbDwgFiler& filer, int16_t version, ZelPropertyDef& p
     for (ZelVariant& value : property.firstDefaults)
         if (status == ErrorStatus::Ok)
             status = Zel::readPropertyValue(filer, value);
-    return status;
+    return status == ErrorStatus::Ok ? filer.readInt32(property.skippedNumbers) : status;
 }
 
 }  // namespace
@@ -140,6 +141,7 @@ ErrorStatus ZelDbPropertySetDef::addUnnumberedProperty(ZelPropertyDef property) 
         return status;
     m_lastPropertyId = static_cast<int32_t>(property.id);
     property.firstDefaults = {property.defaultData};
+    property.skippedNumbers = 0;
     m_properties.push_back(std::move(property));
     return ErrorStatus::Ok;
 }
@@ -153,6 +155,7 @@ ErrorStatus ZelDbPropertySetDef::replaceProperty(ZelPropertyDef property) {
     const bool hasNewType = former->type != property.type;
     const auto fits = [&](const ZelVariant& value) { return Zel::convertedValue(value, property.type).has_value(); };
     property.firstDefaults = former->firstDefaults;
+    property.skippedNumbers = former->skippedNumbers;
     if (std::ranges::none_of(property.firstDefaults, fits))
         property.firstDefaults.push_back(property.defaultData);
     *former = property;
@@ -165,7 +168,7 @@ ErrorStatus ZelDbPropertySetDef::numberPresentSets(const ZelRmCString& propertyN
         return ErrorStatus::Ok;
     int32_t count = 0;
     const ErrorStatus status = Zel::numberPresentSets(*this, *increment, count);
-    return status == ErrorStatus::Ok ? countAtLeast(count) : status;
+    return status == ErrorStatus::Ok ? skipNumbers(increment->id, count) : status;
 }
 
 ErrorStatus ZelDbPropertySetDef::removeProperty(uint32_t id) {
@@ -188,12 +191,25 @@ ErrorStatus ZelDbPropertySetDef::countNewSet(int32_t& earlierSets) {
     return status;
 }
 
-ErrorStatus ZelDbPropertySetDef::countAtLeast(int32_t sets) {
-    if (sets <= m_countedSets)
+ErrorStatus ZelDbPropertySetDef::skipNumbers(uint32_t propertyId, int32_t numbersBeforeNext) {
+    constexpr int32_t kMost = std::numeric_limits<int32_t>::max() / 2;  // leaves room for new sets
+    const auto increment = std::ranges::find(m_properties, propertyId, &ZelPropertyDef::id);
+    if (increment == m_properties.end())
+        return ErrorStatus::KeyNotFound;
+    if (numbersBeforeNext <= this->numbersBeforeNext(*increment) || numbersBeforeNext > kMost)
         return ErrorStatus::Ok;
     const ErrorStatus status = assertWritable(true, false);  // as in countNewSet
     if (status == ErrorStatus::Ok)
-        m_countedSets = sets;
+        increment->skippedNumbers = numbersBeforeNext - m_countedSets;
+    return status;
+}
+
+ErrorStatus ZelDbPropertySetDef::skipNumbersOf(const ZelDbPropertySetDef& other) {
+    ErrorStatus status = ErrorStatus::Ok;
+    for (const ZelPropertyDef& property : m_properties)
+        if (const ZelPropertyDef* const counterpart = other.property(property.name);
+            status == ErrorStatus::Ok && counterpart && Zel::isIncrement(property.type))
+            status = skipNumbers(property.id, other.numbersBeforeNext(*counterpart));
     return status;
 }
 

@@ -15,6 +15,7 @@ struct ZelPropertyDef {
     // The default when the property was added, and those that followed because the former ones did not fit a new type.
     // The definition keeps them.
     std::vector<ZelVariant> firstDefaults = {};
+    int32_t skippedNumbers = 0;  // of an increment; the definition keeps them too
 
     ZelVariant valueInOlderSets() const;  // the value of sets that were made before the property; never a later default
     ZelRmCString formatted(const ZelVariant& value) const;
@@ -79,7 +80,13 @@ public:
     // Counts a new set and returns how many were counted before. Increments add that number to their default.
     Volo::ErrorStatus countNewSet(int32_t& earlierSets);
     int32_t countedSets() const { return m_countedSets; }
-    Volo::ErrorStatus countAtLeast(int32_t sets);  // for sets that were made in another drawing
+    // How many numbers of an increment come before that of the next new set.
+    int32_t numbersBeforeNext(const ZelPropertyDef& increment) const {
+        return m_countedSets + increment.skippedNumbers;
+    }
+    // Lets new sets go on after numbers that were given in another way. Does nothing for numbers that are very large.
+    Volo::ErrorStatus skipNumbers(uint32_t propertyId, int32_t numbersBeforeNext);
+    Volo::ErrorStatus skipNumbersOf(const ZelDbPropertySetDef& other);  // by the names of the properties
 
     void relations(ZelRelations& out) const override;
 
