@@ -31,14 +31,18 @@ bool isAnchoredTo(const ZelDbAnchorableEntity& entity, XoDbObjectId host) {
     return anchor && anchor->hostId() == host;
 }
 
-// The first piece can start in another direction than the whole curve, which must not turn the objects on the nodes.
-void keepRotations(XoDbObjectId layout) {
+// The first piece can start elsewhere and in another direction than the whole curve. That must not turn the objects on
+// the nodes, nor move those that are anchored along the layout curve.
+void keepInPlace(XoDbObjectId layout) {
     for (const ZelRelation& follower : followersOf(layout)) {
         const XoDbOpened<ZelDbAnchorableEntity> entity(follower.id);
         if (!entity)
             continue;
         if (const ZelOpenedAnchor<ZelDbNodeAnchor> anchor(*entity, OpenMode::ForWrite); anchor)
             anchor->takeRotationOf(*entity);
+        const ZelOpenedAnchor<ZelDbCurveAnchor> along(*entity, OpenMode::ForWrite);
+        if (const auto curve = along ? along->hostCurve() : std::nullopt; curve)
+            along->takeExactPlaceOf(*entity, *curve);
     }
 }
 
@@ -88,7 +92,7 @@ void ZelCutFollowers::putLayoutsBack() {
     for (const auto& [id, formerNodes] : std::exchange(m_layouts, {})) {
         if (const XoDbOpened<ZelDbLayoutCurve> layout(id, OpenMode::ForWrite, {.onLockedLayer = true}); layout)
             layout->putNodesBack(formerNodes);  // fails only if the base was erased
-        keepRotations(id);
+        keepInPlace(id);
     }
 }
 

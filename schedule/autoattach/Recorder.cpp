@@ -34,6 +34,7 @@ Recorder::ZelPsdAutoAttachObjectsRecorder(XoDbDatabase* database) : m_database(d
 
 void Recorder::clearEntities() {
     m_entities = IdList();
+    m_classes.clear();
     m_styles.clear();
     m_classifications.clear();
 }
@@ -86,6 +87,8 @@ void Recorder::recordNewObject(const XoDbObject& object) {
 }
 
 void Recorder::snapshotBeforeChange(const XoDbObject& object) {
+    if (object.isKindOf(XoDbEntity::desc()))
+        m_classes[object.id()] = object.isA();
     if (const auto* const definition = xoCast<ZelDbPropertySetDef>(&object))
         m_filters.insert_or_assign(object.id(), ZelPsdFilters(*definition));
     if (const auto* const entity = xoCast<ZelDbEntity>(&object)) {
@@ -97,6 +100,9 @@ void Recorder::snapshotBeforeChange(const XoDbObject& object) {
 }
 
 void Recorder::recordChangedObject(const XoDbObject& object) {
+    // A converted object keeps its id.
+    if (const auto former = m_classes.find(object.id()); former != m_classes.end() && former->second != object.isA())
+        m_entities.add(object.id());
     if (const auto* const definition = xoCast<ZelDbPropertySetDef>(&object))
         recordChangedDefinition(*definition);
     if (const auto* const entity = xoCast<ZelDbEntity>(&object))

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <map>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "base/properties/PsdFilters.h"
@@ -50,6 +51,7 @@ private:
     XoDbDatabase* m_database;
     IdList m_entities, m_definitions;
     // The state of objects when they were last opened for a change.
+    std::unordered_map<XoDbObjectId, const XoRxClass*> m_classes;
     std::map<XoDbObjectId, ZelPsdFilters> m_filters;
     std::map<XoDbObjectId, XoDbObjectId> m_styles;
     std::map<XoDbObjectId, ZelClassificationArray> m_classifications;

@@ -28,12 +28,13 @@ constexpr struct {
      "%answer ZelToolScheduleTagGetValue ok symbol=RoomTag constrained=yes edit=no\nZelScheduleTag\nHOST\n20,70\n\n"},
     {"reference", "ZelEntRefAdd\nHOST\n0,0\n0,-300\n\n"},
     {"layout", "ZelLayoutCurveAdd\nHOST\nManual\n1\nDISTANCE\n"},
-    {"node", "%box 0,400,0 3,403,3\nZelNodeAnchorAttach\n0,401\nNODE\n"},
-    {"curve", "%box 0,400,0 3,403,3\nZelCurveAnchorAttach\n0,401\nHOST\n"},
+    {"node", "%box 0,400 3,403 \"\" 3\nZelNodeAnchorAttach\n0,401\nNODE\n"},
+    {"along", "%box 0,400 3,403 \"\" 3\nZelCurveAnchorAttach\n0,401\n%pick last-2 NODE\n"},  // the layout curve
+    {"curve", "%box 0,400 3,403 \"\" 3\nZelCurveAnchorAttach\n0,401\nHOST\n"},
     {"section", "%section 900,25 -900,25\nObjects\nHOST\n\n-100,300\n"},
-    {"object", "%box 0,400,0 3,403,3\n%select last\nZelObjectAnchorAttach\nHOST\n"},
+    {"object", "%box 0,400 3,403 \"\" 3\n%select last\nZelObjectAnchorAttach\nHOST\n"},
 };
-const std::string kOnPolygon = "tag reference section layout node", kOnCurve = kOnPolygon + " curve",
+const std::string kOnPolygon = "tag reference section layout node along", kOnCurve = kOnPolygon + " curve",
                   kOnBox = "tag reference section object";
 
 const Host kPolygon{"ZelPolygonAdd\n40,15\n60,15\n60,60\n40,60\n\nZelPolygonAdd\n0,0\n100,0\n100,50\n0,50\n\n", "0,10",
@@ -41,7 +42,8 @@ const Host kPolygon{"ZelPolygonAdd\n40,15\n60,15\n60,60\n40,60\n\nZelPolygonAdd\
     kRectangle{"RECTANG\n0,0\n100,50\n", "0,10", "260 0,40", kOnCurve},
     kCircle{"CIRCLE\n50,0\n50\n", "0,0", "78.5398163397448 50,50", kOnCurve},
     kLine{"LINE\n0,0\n100,0\n\n", "80,0", "90 90,0", kOnCurve},
-    kLineStart{"LINE\n0,0\n100,0\n\n", "20,0", "30 30,0", kOnCurve}, kBox{"%box 0,0,0 100,50,9\n", "0,10", "", kOnBox};
+    kLineStart{"LINE\n0,0\n100,0\n\n", "20,0", "30 30,0", kOnCurve},
+    kBox{"%box 0,0 100,50 \"\" 9\n", "0,10", "", kOnBox};
 
 const Host kLineAtEdges{"LINE\n60,-10\n60,10\n\nLINE\n-20,-10\n-20,10\n\nLINE\n0,0\n100,0\n\n", "80,0", "90 90,0",
                         kOnCurve};
@@ -62,7 +64,7 @@ const Replacement kReplacements[] = {
     {"linework to mask", kRectangle,
      "%answer ZelUiDlgMaskBlockWSHT ok name=Door erase=yes crossing=no\nZelConvertLineworkToMaskBlock\n0,5\n\n\n",
      "curve node"},
-    {"solid", kBox, "%view 1,1,1\nZelConvertTo3dSolids\n0,10,0\n\nYes\n%view 0,0,1\n", "object"},
+    {"solid", kBox, "%view 1,1,1\nZelConvertTo3dSolids\n0,10\n\nYes\n%view 0,0,1\n", "object"},
     {"divide linework", kRectangle, "ZelLineworkDivide\n0,5\n\n70,-10\n70,60\n"},
     {"trim linework", kRectangle, "ZelLineworkTrim\n0,5\n\n70,-10\n70,60\n90,0\n"},
     {"subtract linework", kRectangle, "ZelLineworkSubtract\n0,5\n\n\n60,-10\n70,60\n"},

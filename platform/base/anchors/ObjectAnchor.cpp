@@ -1,11 +1,15 @@
 #include "base/anchors/ObjectAnchor.h"
 
+#include <unordered_set>
+
 #include "base/anchors/Frames.h"
 #include "base/data/Access.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/relations/FollowingOrder.h"
+#include "base/relations/RelationGraph.h"
 #include "base/relations/Updates.h"
 #include "base/session/Session.h"
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -65,6 +69,11 @@ ErrorStatus ZelDbPathAnchor::replaceHost(const ZelObjectEntry& host, const XoGeM
     if (status == ErrorStatus::Ok && before)
         m_hostFrame = *before * change;
     return status;
+}
+
+ErrorStatus ZelDbPathAnchor::hostMoved(const XoGeMatrix3d& motion) {
+    const auto host = presentHostFrame();
+    return host && m_hostFrame ? assign(m_hostFrame, std::optional(motion.inverse() * *host)) : ErrorStatus::Ok;
 }
 
 ErrorStatus ZelDbPathAnchor::setHostTransform(const XoGeMatrix3d& hostFrame) {
@@ -241,4 +250,26 @@ void Zel::keepAnchoredInPlace(XoDbDatabase* db) {
     }
     if (ZelUpdateController* const updates = zelBaseSession() ? zelBaseSession()->updates(db) : nullptr)
         updates->changed(hosts);
+}
+
+void Zel::followTurnedHosts(const XoDbObjectIdArray& moved, const XoGeMatrix3d& motion) {
+    constexpr double kTolerance = 1e-9;
+    const bool keepsSizes = motion.isScaledOrtho() && std::abs(motion.scale() - 1) <= kTolerance;
+    XoDbDatabase* const drawing = moved.isEmpty() ? nullptr : moved.front().database();
+    if (!drawing || drawing->dbInstanceCount(ZelDbPathAnchor::desc()) == 0 || !keepsSizes || hasSameAxes(motion, {}))
+        return;
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing);
+    const std::unordered_set<XoDbObjectId> all(moved.begin(), moved.end());
+    for (const XoDbObjectId host : moved) {
+        XoDbObjectIdArray followers;
+        if (graph && !host.isKindOf(ZelDbEntity::desc()) && !host.isKindOf(XoDbBlockReference::desc()))
+            graph->referringTo(host, followers);
+        for (const XoDbObjectId id : followers) {
+            const XoDbOpened<ZelDbAnchorableEntity> entity(all.contains(id) ? XoDbObjectId() : id);
+            const XoDbOpened<ZelDbPathAnchor> anchor(entity ? entity->anchorId() : XoDbObjectId(),
+                                                     XoDb::OpenMode::ForWrite);
+            if (anchor && anchor->hostId() == host)
+                anchor->hostMoved(motion);  // If this fails, the entity stays where it is.
+        }
+    }
 }

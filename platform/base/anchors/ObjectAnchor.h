@@ -29,6 +29,10 @@ public:
     // of the host. The entity still follows what has moved since it was placed.
     Volo::ErrorStatus replaceHost(const ZelObjectEntry& host, const XoGeMatrix3d& change);
 
+    // Call this after the host was turned or mirrored if its frame doesn't show that, as with a line. The entity then
+    // follows this motion.
+    Volo::ErrorStatus hostMoved(const XoGeMatrix3d& motion);
+
     // The host's frame in world coordinates at the time of attaching. Without it the host's present frame is taken.
     Volo::ErrorStatus setHostTransform(const XoGeMatrix3d& hostFrame);
 
@@ -105,5 +109,7 @@ void settleAnchor(XoDbObjectId anchor);
 // Keeps objects where they are that are anchored through block references or to them. Called when an external reference
 // is bound, which can change the scales of block references although nothing moves.
 void keepAnchoredInPlace(XoDbDatabase* db);
+// Lets objects follow plain entities that were turned or mirrored. Those in `moved` have made the same motion already.
+void followTurnedHosts(const XoDbObjectIdArray& moved, const XoGeMatrix3d& motion);
 
 }  // namespace Zel

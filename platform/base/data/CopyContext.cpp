@@ -1,5 +1,6 @@
 #include "base/data/CopyContext.h"
 
+#include "base/anchors/ObjectAnchor.h"
 #include "base/blocks/MvBlockDef.h"
 #include "base/display/DisplayManager.h"
 #include "base/display/Masking.h"
@@ -39,6 +40,8 @@ void ZelCopyContext::transformedTogether(const XoDbObjectIdArray& entities, cons
                                          bool hasScaledSizes) {
     const std::unordered_set<XoDbObjectId> all(entities.begin(), entities.end());
     Zel::keepShownEntities(entities, matrix, hasScaledSizes, [&](XoDbObjectId source) { return all.contains(source); });
+    if (!hasScaledSizes)
+        Zel::followTurnedHosts(entities, matrix);
 }
 
 static void addMasks(const ZelDbEntity& entity, XoDbObjectIdArray& ids) {

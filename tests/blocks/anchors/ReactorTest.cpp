@@ -161,6 +161,20 @@ TEST_F(AnchorReactor, LineworkCommandsKeepObjectsInPlace) {
     }
 }
 
+TEST_F(AnchorReactor, ObjectsThatAreAnchoredToALineFollowItsMotionsButNotItsCuts) {
+    const XoDbObjectId host = line(), object = boxOnObject(host, {80, 20, 0});
+    run(L"BREAK 10,0 First 0,0 60,0 ");
+    EXPECT_TRUE(isAt(object, {80, 20, 0}));
+    runOn({host}, L"ROTATE 0,0 90 ");
+    EXPECT_TRUE(isAt(object, {-20, 80, 0}));
+    runOn({host, object}, L"ROTATE 0,0 180 ");
+    EXPECT_TRUE(isAt(object, {20, -80, 0}));
+    runOn({host}, L"MIRROR 0,0 0,1 Yes ");
+    EXPECT_TRUE(isAt(object, {-20, -80, 0}));
+    runOn({host}, L"MOVE 0,0 0,100 ");
+    EXPECT_TRUE(isAt(object, {-20, 20, 0}));
+}
+
 // The hidden parts are lines and arcs.
 TEST_F(AnchorReactor, ObscuredPartsOfClosedLineworkKeepTheirObjects) {
     const XoDbObjectId hosts[] = {polyline({0, 0, 0}, true),
