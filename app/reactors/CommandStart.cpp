@@ -72,11 +72,12 @@ constexpr std::wstring_view kNavigationCommands[] = {L"3DORBIT", L"3DFORBIT", L"
 
 }  // namespace
 
-// Forgets anchored objects that code moved before this command. Otherwise they would not follow their hosts at its end.
+// Forgets anchored objects that were moved before this command, by code or because they followed others. Otherwise they
+// would not follow their hosts at its end.
 static void forgetMovedAnchors(XoApDocument& document) {
     const ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(document.database());
     if (drawing && drawing->anchorReactor())
-        anchorIds(*drawing->anchorReactor(), ZelAnchorList::UpdateQueue)->clear();
+        forgetAnchors(*drawing->anchorReactor());
 }
 
 void ZelBaseEditorReactor::commandWillStart(const wchar_t* name) {

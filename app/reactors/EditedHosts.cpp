@@ -3,9 +3,12 @@
 #include <map>
 #include <optional>
 #include <set>
+#include <unordered_set>
 
 #include "app/documents/CoreDatabaseData.h"
 #include "app/subsystems/Blocks.h"
+#include "base/anchors/Frames.h"
+#include "base/anchors/HostCurve.h"
 #include "base/anchors/ObjectAnchor.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/relations/RelationGraph.h"
@@ -210,5 +213,77 @@ void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping&
         const ZelObjectEntry host = pieces.present(former);
         if (host != former && host.isPresent())
             anchor->replaceHost(host, pieces.change(former.id).inverse() * pieces.change(host.id));
+    }
+}
+
+namespace {
+
+// Returns whether one of the curves is a part of the other.
+bool lieOnEachOther(const XoDbEntity& one, const XoDbEntity& other) {
+    const auto *first = xoCast<XoDbCurve>(&one), *second = xoCast<XoDbCurve>(&other);
+    const auto a = first ? ZelHostCurve::ofBase(*first) : std::nullopt;
+    const auto b = second ? ZelHostCurve::ofBase(*second) : std::nullopt;
+    return a && b && (a->contains(*b) || b->contains(*a));
+}
+
+// Returns whether the object has only got another shape or class.
+bool staysInPlace(const XoDbLongTransaction::Member& member, const XoGeMatrix3d& placement) {
+    const XoDbOpened<XoDbEntity> copy(member.id), original(member.origin);
+    if (!copy || !original || copy->isKindOf(XoDbBlockReference::desc()))
+        return false;
+    if (copy->isA() != original->isA())
+        return true;
+    const std::unique_ptr<XoDbEntity> before(xoCast<XoDbEntity>(original->clone()));
+    return before && before->transformBy(placement) == Volo::ErrorStatus::Ok &&
+           (Zel::isSameFrame(Zel::frameOfHost(*before), Zel::frameOfHost(*copy)) ||
+            (!copy->isKindOf(ZelDbEntity::desc()) && lieOnEachOther(*before, *copy)));
+}
+
+}  // namespace
+
+static bool hasFollowers(XoDbObjectId host, XoDbDatabase* drawing) {
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing);
+    XoDbObjectIdArray followers;
+    if (graph)
+        graph->referringTo(host, followers);
+    return !followers.isEmpty();
+}
+
+XoDbObjectIdArray hostsThatStay(const XoDbLongTransaction& transaction) {
+    XoDbObjectIdArray hosts;
+    for (const XoDbLongTransaction::Member& member : transaction.workSet())
+        if (hasFollowers(member.origin, transaction.originBlock().database()) ||
+            hasFollowers(member.origin, transaction.destinationBlock().database()))
+            if (staysInPlace(member, transaction.placement()))
+                hosts.append(member.origin);
+    return hosts;
+}
+
+static ZelAnchorReactor* anchorReactorOf(XoDbDatabase* drawing) {
+    const ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(drawing);
+    return data ? data->anchorReactor() : nullptr;
+}
+
+void recordFollowers(const XoDbLongTransaction& transaction, const XoDbObjectIdArray& hosts) {
+    std::unordered_set<XoDbObjectId> edited;
+    for (const XoDbLongTransaction::Member& member : transaction.workSet({.removed = true}))
+        edited.insert(member.origin);
+    if (ZelAnchorReactor* const reactor = anchorReactorOf(transaction.originBlock().database()))
+        recordFollowers(*reactor, hosts, edited);
+}
+
+void keepFollowersInPlace(XoDbDatabase* origin) {
+    if (ZelAnchorReactor* const reactor = anchorReactorOf(origin))
+        keepFollowersInPlace(*reactor);
+}
+
+void keepAnchoredInPlace(const XoDbObjectIdArray& hosts, XoDbDatabase* drawing) {
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing);
+    for (const XoDbObjectId host : graph ? hosts : XoDbObjectIdArray()) {
+        XoDbObjectIdArray followers;
+        graph->referringTo(host, followers);
+        for (const XoDbObjectId id : followers)
+            if (const XoDbOpened<ZelDbAnchorableEntity> follower(id); follower)
+                Zel::settleAnchor(follower->anchorId());
     }
 }

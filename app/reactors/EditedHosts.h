@@ -2,6 +2,8 @@
 // showing these objects.
 #pragma once
 
+#include "host/db/ObjectId.h"
+
 class XoDbDatabase;
 class XoDbIdMapping;
 class XoDbLongTransaction;
@@ -18,3 +20,11 @@ void showPiecesInSections(const XoDbLongTransaction& transaction, const XoDbIdMa
 // Call this when an edit has ended, and before that when a check-in has copied objects. In this drawing, what was
 // anchored to an object in a block reference that the edit has exploded, or tagged it, is anchored to its piece.
 void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies, XoDbDatabase* drawing);
+// Returns the originals that the edit has not moved, but perhaps cut, extended, reshaped or converted. Call this before
+// the check-in copies anything.
+XoDbObjectIdArray hostsThatStay(const XoDbLongTransaction& transaction);
+// Keep what follows these originals in place. The first two functions are for their own drawing; call them before and
+// after a check-in has copied objects. Call the last one for the drawing that shows them, when the edit has ended.
+void recordFollowers(const XoDbLongTransaction& transaction, const XoDbObjectIdArray& hosts);
+void keepFollowersInPlace(XoDbDatabase* origin);
+void keepAnchoredInPlace(const XoDbObjectIdArray& hosts, XoDbDatabase* drawing);

@@ -152,6 +152,8 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
 void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
     suspendAutoAttachRecorders(ends);
+    m_hostsThatStay = hostsThatStay(transaction);
+    recordFollowers(transaction, m_hostsThatStay);
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckIn);
     m_isCheckOutRunning = true;
     setContainerAside(ends.origin);
@@ -172,8 +174,10 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
     const Ends ends(transaction);
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);  // other objects can use the copied definitions
     anchorToOriginals(transaction);
-    if (ends.origin != ends.destination)
+    if (ends.origin != ends.destination) {
         anchorToPieces(transaction, {}, ends.destination);
+        keepAnchoredInPlace(m_hostsThatStay, ends.destination);
+    }
     mergeContainers(ends.destination);
     ends.announceLockChange();
     XoDbObjectIdArray ids;
@@ -257,6 +261,7 @@ void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transactio
     anchorWithinReference(transaction, copies);
     showPiecesInSections(transaction, copies);
     anchorToPieces(transaction, copies, copies.destinationDatabase());
+    keepFollowersInPlace(copies.destinationDatabase());
     XoDbObjectIdArray written;
     for (const XoDbIdPair& pair : copies)
         if (pair.isCloned)

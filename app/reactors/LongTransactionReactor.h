@@ -26,6 +26,7 @@ public:
 private:
     bool m_isCheckOutRunning = false;
     XoDbObjectIdArray m_currentSections;                  // those that a check-in has copied
+    XoDbObjectIdArray m_hostsThatStay;                    // of the check-in that is running
     std::unique_ptr<ZelUnsharedValues> m_unsharedValues;  // of the check-in that is running
 };
 

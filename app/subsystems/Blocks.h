@@ -2,6 +2,7 @@
 #pragma once
 
 #include <memory>
+#include <unordered_set>
 
 #include "host/db/ObjectId.h"
 
@@ -14,6 +15,13 @@ std::shared_ptr<ZelAnchorReactor> newAnchorReactor(XoDbDatabase* db);
 
 // Lets the anchors of moved objects take their new places, and forgets what was recorded during the command.
 void flushAnchors(ZelAnchorReactor& reactor);
+void forgetAnchors(ZelAnchorReactor& reactor);  // only forgets it
+
+// Keep what follows these objects in place while a check-in changes their shape. `edited` has the originals that the
+// check-in changes as well. Call the second function when that has happened.
+void recordFollowers(ZelAnchorReactor& reactor, const XoDbObjectIdArray& hosts,
+                     const std::unordered_set<XoDbObjectId>& edited);
+void keepFollowersInPlace(ZelAnchorReactor& reactor);
 
 enum class ZelAnchorList { Held, RecordedHosts, UpdateQueue };
 XoDbObjectIdArray* anchorIds(ZelAnchorReactor& reactor, ZelAnchorList list);

@@ -99,11 +99,17 @@ void ZelAnchorReactor::flush() {
     const Busy busy(m_isBusy);
     m_cutFollowers.finish();
     takeNewPlaces(std::exchange(updateQueue, {}));
-    updateQueue.clear();  // setLocation has queued them again
-    recordedHosts.clear();
     const XoDbObjectIdArray held = std::exchange(heldIds, {});
     if (const std::unordered_set<XoDbObjectId> each(held.begin(), held.end()); !each.empty())
         zelPrint(ZelAnchors::Text::kHeldCount, static_cast<int>(each.size()));
+    forget();
+}
+
+void ZelAnchorReactor::forget() {
+    updateQueue.clear();  // setLocation queues objects again
+    recordedHosts.clear();
+    heldIds.clear();
+    m_cutFollowers = {};
     m_entries = {};
     m_movedObjects.reset();
     m_queueRead = 0;
@@ -262,6 +268,21 @@ std::shared_ptr<ZelAnchorReactor> newAnchorReactor(XoDbDatabase* db) {
 
 void flushAnchors(ZelAnchorReactor& reactor) {
     reactor.flush();
+}
+
+void forgetAnchors(ZelAnchorReactor& reactor) {
+    reactor.forget();
+}
+
+void recordFollowers(ZelAnchorReactor& reactor, const XoDbObjectIdArray& hosts,
+                     const std::unordered_set<XoDbObjectId>& edited) {
+    for (const XoDbObjectId id : hosts)
+        if (const XoDbOpened<XoDbCurve> host(id); host)
+            reactor.cutFollowers().record(*host, /*mayLosePieces=*/false, edited);
+}
+
+void keepFollowersInPlace(ZelAnchorReactor& reactor) {
+    reactor.cutFollowers().finish();
 }
 
 XoDbObjectIdArray* anchorIds(ZelAnchorReactor& reactor, ZelAnchorList list) {

@@ -30,6 +30,11 @@ public:
 
     // Recomputes the anchors of the queued objects from their present locations, and discards the command's records.
     void flush();
+    // Discards what was recorded before this command. Objects that follow a cut curve are themselves changed while that
+    // command is still running, but after it was flushed.
+    void forget();
+
+    ZelCutFollowers& cutFollowers() { return m_cutFollowers; }
 
     void objectOpenedForModify(XoDbDatabase* database, const XoDbObject* object) override;
     void objectModified(XoDbDatabase* database, const XoDbObject* object) override;

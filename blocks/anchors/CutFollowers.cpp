@@ -31,6 +31,12 @@ bool isAnchoredTo(const ZelDbAnchorableEntity& entity, XoDbObjectId host) {
     return anchor && anchor->hostId() == host;
 }
 
+void keepAlongCurve(const ZelDbAnchorableEntity& entity) {
+    const ZelOpenedAnchor<ZelDbCurveAnchor> anchor(entity, OpenMode::ForWrite);
+    if (const auto curve = anchor ? anchor->hostCurve() : std::nullopt; curve)
+        anchor->takeExactPlaceOf(entity, *curve);
+}
+
 // The first piece can start elsewhere and in another direction than the whole curve. That must not turn the objects on
 // the nodes, nor move those that are anchored along the layout curve.
 void keepInPlace(XoDbObjectId layout) {
@@ -40,9 +46,7 @@ void keepInPlace(XoDbObjectId layout) {
             continue;
         if (const ZelOpenedAnchor<ZelDbNodeAnchor> anchor(*entity, OpenMode::ForWrite); anchor)
             anchor->takeRotationOf(*entity);
-        const ZelOpenedAnchor<ZelDbCurveAnchor> along(*entity, OpenMode::ForWrite);
-        if (const auto curve = along ? along->hostCurve() : std::nullopt; curve)
-            along->takeExactPlaceOf(*entity, *curve);
+        keepAlongCurve(*entity);
     }
 }
 
@@ -59,21 +63,23 @@ bool mustRelease(const ZelDbAnchor& anchor, const XoRxClass& formerClass) {
 
 }  // namespace
 
-void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces) {
+void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces,
+                             const std::unordered_set<XoDbObjectId>& leftOut) {
     const ZelRelations followers = followersOf(curve.id());
     if (followers.isEmpty() || !m_recorded.emplace(curve.id(), curve.isA()).second)
         return;
     for (const ZelRelation& follower : followers)
-        if (const XoDbOpened<ZelDbEntRef> reference(follower.id); reference && reference->entityId() == curve.id())
+        if (const XoDbOpened<ZelDbEntRef> reference(follower.id);
+            reference && reference->entityId() == curve.id() && !leftOut.contains(follower.id))
             m_references.emplace(follower.id, reference->sourceToShown());
     const auto shape = ZelHostCurve::ofBase(curve);
     if (shape && mayLosePieces)
         m_lengths.emplace(curve.id(), shape->length());
     if (shape)
-        recordLayouts(curve);
+        recordLayouts(curve, leftOut);
 }
 
-void ZelCutFollowers::recordLayouts(const XoDbCurve& curve) {
+void ZelCutFollowers::recordLayouts(const XoDbCurve& curve, const std::unordered_set<XoDbObjectId>& leftOut) {
     const std::unique_ptr<XoGeCurve3d> shape = curve.geCurve();
     std::vector<XoDbObjectId> bases{curve.id()};  // a layout curve can follow another one
     while (!bases.empty()) {
@@ -81,7 +87,7 @@ void ZelCutFollowers::recordLayouts(const XoDbCurve& curve) {
         bases.pop_back();
         for (const ZelRelation& follower : followersOf(base)) {
             const XoDbOpened<ZelDbLayoutCurve> layout(follower.id);
-            if (layout && layout->baseCurveId() == base &&
+            if (layout && layout->baseCurveId() == base && !leftOut.contains(follower.id) &&
                 m_layouts.try_emplace(follower.id, layout->nodesOn(*shape)).second)
                 bases.push_back(follower.id);
         }
@@ -108,6 +114,7 @@ int ZelCutFollowers::settleAnchors() const {
             const XoDbObjectId anchor = entity->anchorId();
             if (mustRelease(*ZelOpenedAnchor(*entity), *formerClass))
                 released += entity->releaseAnchor() == ErrorStatus::Ok;
+            keepAlongCurve(*entity);
             entity.close();
             Zel::settleAnchor(anchor);  // does nothing for an anchor that was released
         }

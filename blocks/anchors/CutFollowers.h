@@ -15,11 +15,12 @@
 class ZelCutFollowers {
 public:
     // Must be called before the curve changes. `mayLosePieces` is false if the user chooses what remains of the curve.
-    void record(const XoDbCurve& curve, bool mayLosePieces);
+    // Layout curves and references in `leftOut` get their new state in another way.
+    void record(const XoDbCurve& curve, bool mayLosePieces, const std::unordered_set<XoDbObjectId>& leftOut = {});
     void finish();  // also prints how many objects were released, and how many have lost pieces of what they follow
 
 private:
-    void recordLayouts(const XoDbCurve& curve);
+    void recordLayouts(const XoDbCurve& curve, const std::unordered_set<XoDbObjectId>& leftOut);
     void putLayoutsBack();
     int settleAnchors() const;  // returns the number of released objects
 

@@ -10,6 +10,7 @@ struct Host {
     std::string objects;  // The replaced object comes last.
     std::string at;       // A point on it that remains.
     std::string node{};   // The distance of another such point from its start, and that point.
+    std::string edited;   // Where to pick the objects that the change needs.
     std::string followers;
 };
 
@@ -38,16 +39,16 @@ const std::string kOnPolygon = "tag reference section layout node along", kOnCur
                   kOnBox = "tag reference section object";
 
 const Host kPolygon{"ZelPolygonAdd\n40,15\n60,15\n60,60\n40,60\n\nZelPolygonAdd\n0,0\n100,0\n100,50\n0,50\n\n", "0,10",
-                    "260 0,40", kOnPolygon},
-    kRectangle{"RECTANG\n0,0\n100,50\n", "0,10", "260 0,40", kOnCurve},
-    kCircle{"CIRCLE\n50,0\n50\n", "0,0", "78.5398163397448 50,50", kOnCurve},
-    kLine{"LINE\n0,0\n100,0\n\n", "80,0", "90 90,0", kOnCurve},
-    kLineStart{"LINE\n0,0\n100,0\n\n", "20,0", "30 30,0", kOnCurve},
-    kBox{"%box 0,0 100,50 \"\" 9\n", "0,10", "", kOnBox};
+                    "260 0,40", "0,5\n50,60\n", kOnPolygon},
+    kRectangle{"RECTANG\n0,0\n100,50\n", "0,10", "260 0,40", "0,5\n", kOnCurve},
+    kCircle{"CIRCLE\n50,0\n50\n", "0,0", "78.5398163397448 50,50", "50,-50\n", kOnCurve},
+    kLine{"LINE\n0,0\n100,0\n\n", "80,0", "90 90,0", "5,0\n", kOnCurve},
+    kLineStart{"LINE\n0,0\n100,0\n\n", "20,0", "30 30,0", "5,0\n", kOnCurve},
+    kBox{"%box 0,0 100,50 \"\" 9\n", "0,10", "", "0,5\n", kOnBox};
 
 const Host kLineAtEdges{"LINE\n60,-10\n60,10\n\nLINE\n-20,-10\n-20,10\n\nLINE\n0,0\n100,0\n\n", "80,0", "90 90,0",
-                        kOnCurve};
-const Host kOpenPolyline{"PLINE\n0,0\n100,0\n100,50\n\n", "20,0", "30 30,0", kOnCurve};
+                        "5,0\n", kOnCurve};
+const Host kOpenPolyline{"PLINE\n0,0\n100,0\n100,50\n\n", "20,0", "30 30,0", "5,0\n", kOnCurve};
 
 const Replacement kReplacements[] = {
     {"subtract", kPolygon, "ZelPolygonOpSubtract\n0,5\n50,60\nYes\n"},
@@ -209,9 +210,36 @@ TEST_F(Heirs, TakeOverWhatHangsOnTheObject) {
         expectHeir("redone");
         script("SAVEAS\n" + changed + "\n%close\n%open " + changed);
         expectHeir("reopened");
-        script("%close\n%new\nXATTACH\n" + file + "\n0,0\nZOOM\nWindow\n-450,-450\n450,450\nREFEDIT\nL\n\n" +
-               each.change + "REFCLOSE\nSave\n%close\n%open " + file);
-        expectHeir("edited in place");
+        // The edit has all objects, or only those that the change needs.
+        const std::string unchanged = "%close\n%open " + file + "\nSAVEAS\n\"C:\\alone " + each.name + ".dwg\"";
+        script(unchanged);
+        for (const std::string& edited : {std::string(), each.host.edited}) {
+            const std::string edit = edited.empty() ? file : std::string("\"C:\\alone ") + each.name + ".dwg\"";
+            script("%close\n%new\nXATTACH\n" + edit + "\n0,0\nZOOM\nWindow\n-450,-450\n450,450\nREFEDIT\nL\n" + edited +
+                   "\n" + each.change + "REFCLOSE\nSave\n%close\n%open " + edit);
+            expectHeir(edited.empty() ? "edited in place" : "edited in place alone");
+        }
+        script("%close");
+    }
+}
+
+// The tag is in the drawing that shows the file with the object, which is edited in place.
+TEST_F(Heirs, InAReferenceKeepTheTagsOfTheDrawing) {
+    for (const Replacement& each : kReplacements) {
+        SCOPED_TRACE(each.name);
+        const std::string file = std::string("\"C:\\") + each.name + ".dwg\"";
+        script("%new\nZOOM\nWindow\n-450,-450\n450,450\n" + each.host.objects + "SAVEAS\n" + file + "\n%close");
+        const std::string reference = xoToUtf8(draw("XATTACH\n" + file + "\n0,0\n"));
+        script("%answer ZelToolScheduleTagGetValue ok symbol=RoomTag constrained=yes edit=no\nZelScheduleTag\n" +
+               each.host.at + "\n20,70\n");
+        const Followers tag{{"tag", lastHandle()}};
+        const std::string before = linesOf(tag, "location|attribute", "");
+        EXPECT_NE(before.find("Office"), std::string::npos);
+        const std::string pick = each.host.edited.substr(0, each.host.edited.find('\n') + 1);
+        script("REFEDIT\n" + pick + each.host.edited + "\n" + each.change + "REFCLOSE\nSave");
+        EXPECT_EQ(changedLines(before, linesOf(tag, "location|attribute", "")), "");
+        script("%select " + reference + "\nMOVE\n0,0\n0,50");
+        EXPECT_NE(linesOf(tag, "location", "").find("(20, 120, 0)"), std::string::npos);
         script("%close");
     }
 }

@@ -112,9 +112,18 @@ void ZelDbPathAnchor::relations(ZelRelations& out) const {
 
 // --- Carrying the entity ---
 
+bool ZelDbPathAnchor::knows(const XoGeMatrix3d& hostFrame, const XoGeMatrix3d& entityFrame) const {
+    return m_hostFrame && m_entityFrame && Zel::isSameFrame(*m_hostFrame, hostFrame) &&
+           Zel::isSameFrame(*m_entityFrame, entityFrame);
+}
+
+bool ZelDbPathAnchor::knowsPlaces(const ZelDbAnchorableEntity& entity) const {
+    const auto host = presentHostFrame();
+    return host && knows(*host, entity.localToWorld());
+}
+
 ErrorStatus ZelDbPathAnchor::remember(const XoGeMatrix3d& hostFrame, const XoGeMatrix3d& entityFrame) {
-    const bool isKnown = m_hostFrame && m_entityFrame && Zel::isSameFrame(*m_hostFrame, hostFrame) &&
-                         Zel::isSameFrame(*m_entityFrame, entityFrame);
+    const bool isKnown = knows(hostFrame, entityFrame);
     const ErrorStatus status = isKnown ? ErrorStatus::Ok : assertWritable();
     if (status == ErrorStatus::Ok && !isKnown) {
         m_hostFrame = hostFrame;
@@ -235,7 +244,7 @@ void Zel::settleAnchor(XoDbObjectId id) {
         return;
     const XoDbOpened<ZelDbPathAnchor> anchor(id, XoDb::OpenMode::ForWrite);
     const XoDbOpened<ZelDbAnchorableEntity> entity(anchor ? anchor->ownerId() : XoDbObjectId());
-    if (entity && anchor->forgetMotion() == ErrorStatus::Ok)
+    if (entity && !anchor->knowsPlaces(*entity) && anchor->forgetMotion() == ErrorStatus::Ok)
         anchor->takePlaceOf(*entity);
 }
 

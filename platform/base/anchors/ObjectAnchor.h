@@ -41,6 +41,7 @@ public:
     void relations(ZelRelations& out) const override;  // the host and every reference on the way to it
     // Takes the present places of the host and the entity as the start of the next motion.
     Volo::ErrorStatus forgetMotion();
+    bool knowsPlaces(const ZelDbAnchorableEntity& entity) const;  // whether neither has moved since
     const ZelStoredPath& storedPath() const override { return m_path; }
     Volo::ErrorStatus setStoredPath(const ZelStoredPath& path) override { return assign(m_path, path); }
 
@@ -63,6 +64,7 @@ protected:
 
 private:
     std::optional<XoGeMatrix3d> presentHostFrame() const;
+    bool knows(const XoGeMatrix3d& hostFrame, const XoGeMatrix3d& entityFrame) const;
     Volo::ErrorStatus remember(const XoGeMatrix3d& hostFrame, const XoGeMatrix3d& entityFrame);
 
     ZelStoredPath m_path;

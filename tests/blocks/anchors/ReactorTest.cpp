@@ -175,6 +175,15 @@ TEST_F(AnchorReactor, ObjectsThatAreAnchoredToALineFollowItsMotionsButNotItsCuts
     EXPECT_TRUE(isAt(object, {-20, 20, 0}));
 }
 
+// What follows a cut line is changed by that command too.
+TEST_F(AnchorReactor, ObjectsFollowInTheCommandAfterACut) {
+    const XoDbObjectId host = line(), onLine = boxOn(host, 80), object = boxOnObject(onLine, {80, 30, 0});
+    run(L"BREAK 10,0 First 0,0 60,0 ");
+    runOn({onLine}, L"MOVE 0,0 10,0 ");
+    EXPECT_TRUE(isAt(onLine, {90, 5, 0}));
+    EXPECT_TRUE(isAt(object, {90, 30, 0}));
+}
+
 // The hidden parts are lines and arcs.
 TEST_F(AnchorReactor, ObscuredPartsOfClosedLineworkKeepTheirObjects) {
     const XoDbObjectId hosts[] = {polyline({0, 0, 0}, true),
