@@ -20,6 +20,11 @@ const Road kBind{"Bind", std::string(kAttach) + "XREF\nBind\nguest\nEXPLODE\nlas
 const Road kEdit{"edit in place",
                  std::string(kAttach) + "ZOOM\nExtents\nREFEDIT\n50,0\n\nREFCLOSE\nSave\n%close\n%open C:\\guest.dwg\n",
                  0};
+const Road kExport{
+    "export",
+    std::string(kAttach) +
+        "SAVEAS\nC:\\host.dwg\n-ZelExportToMorvane\n\n\n%close\n%open C:\\VOLO-host.dwg\nEXPLODE\nlast\n\n",
+    0};
 
 std::string repeated(const std::string& text, int count) {
     std::string all;
@@ -84,7 +89,8 @@ protected:
             script(next);
             expectSame(expectedNext);
             script("%close");
-            std::filesystem::remove(XoPath::real(L"C:\\guest.dwg"));
+            for (const wchar_t* const file : {L"C:\\guest.dwg", L"C:\\host.dwg", L"C:\\VOLO-host.dwg"})
+                std::filesystem::remove(XoPath::real(file));
         }
     }
 };
@@ -102,7 +108,8 @@ TEST_F(MeetingDrawings, KeepTheirObjectsAsTheyWere) {
                "\n%block Door last\n%answer ZelPolygonStyleEditor ok name=Standard hidesLinework=" + hides +
                "\nZelPolygon\nStyle\n\n";
     };
-    const std::vector<Road> all{kInsert, kBind, kEdit}, withoutInsert{kBind, kEdit};  // INSERT uses the drawing's own
+    const std::vector<Road> all{kInsert, kBind, kExport, kEdit};
+    const std::vector<Road> withoutInsert{kBind, kEdit};  // INSERT uses the drawing's own definitions
     const struct {
         const char* name;
         std::string guest, host;
