@@ -358,6 +358,6 @@ ErrorStatus xodbBindReference(XoDbDatabase& host, XoDbObjectId block, bool isMer
         return ErrorStatus::DamagedDrawing;  // They would be lost, even if the file is repaired later.
     const auto status = bindLoaded(host, block, *state.loaded->drawing, unitFactorOf(block), isMerged);
     if (status == ErrorStatus::Ok)
-        xodbResolveReferences(host);
+        xodbResolveReferences(host, {.onlyRemoved = true});
     return status;
 }

@@ -229,6 +229,14 @@ void XoDbDependentSymbols::forward(XoDbDatabase& reference, const std::wstring& 
     m_root.popDbmod();
 }
 
+bool XoDbDependentSymbols::keep(const XoDbDatabase& reference, const std::wstring& prefix) {
+    if (reference.parts().shownBy.isEmpty() || reference.parts().symbolPrefix != prefix)
+        return false;
+    for (const auto& [own, dependent] : reference.parts().forwarded)
+        m_dependents.insert(dependent);
+    return true;
+}
+
 // Returns the root drawing's record of the given name, which is `former` under a new name or a new one if there is
 // none.
 XoDbObjectId XoDbDependentSymbols::counterpartOf(const XoDbSymbolTableRecord& own, XoDbTable kind,
@@ -262,11 +270,12 @@ void XoDbDependentSymbols::follow(const XoDbSymbolTableRecord& own, XoDbObjectId
     SymbolValues inFile(own);
     inFile.translateIds([this](XoDbObjectId id) { return inRoot(id); });
     const auto* record = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(dependent);
-    const SymbolValues present(*record);
-    const std::vector<std::wstring> presentSums = present.sums(), fileSums = inFile.sums();
+    const std::vector<std::wstring> fileSums = inFile.sums();
     const std::wstring known = storedSums(*record), next = joinedSums(fileSums);
     if (known == next)
         return;
+    const SymbolValues present(*record);
+    const std::vector<std::wstring> presentSums = present.sums();
     SymbolValues merged = present;
     if (known == joinedSums(presentSums)) {
         merged = inFile;

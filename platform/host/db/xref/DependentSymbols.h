@@ -31,6 +31,9 @@ public:
     // Connects the symbols of a reference with the root drawing's records. Adds those that are missing. Records that
     // have another prefix, since the reference was shown through another block record before, are renamed.
     void forward(XoDbDatabase& reference, const std::wstring& prefix);
+    // Takes the place of `forward` for a reference that was shown before, if neither it nor the root drawing has
+    // changed since. Returns false if it was not, or had another prefix.
+    bool keep(const XoDbDatabase& reference, const std::wstring& prefix);
     // Erases the records that undo made necessary and that no reference uses any more. Call this after forwarding all.
     void eraseLeftovers() const;
 

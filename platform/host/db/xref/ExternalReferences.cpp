@@ -50,6 +50,17 @@ bool isUnloaded(XoDbObjectId id) {
     return block && XoDbBlockAccess::isUnloaded(*block);
 }
 
+// Returns whether the reference and all that it contains are loaded.
+bool isShownCompletely(XoDbObjectId id) {
+    const XoDbReferenceState state = stateOf(id);
+    bool isComplete = state.loaded != nullptr;
+    if (isComplete)
+        xodbForEachReference(*state.loaded->drawing, [&](XoDbObjectId, const XoDbReferenceState& nested) {
+            isComplete &= nested.failure == ErrorStatus::Ok;
+        });
+    return isComplete;
+}
+
 // Runs an operation on existing references. Notifies the editor when it starts and when it ends or is aborted.
 template <class Work>
 ErrorStatus operate(Operation operation, XoDbDatabase& drawing, const XoDbObjectIdArray& blocks, Work work) {
@@ -491,7 +502,8 @@ ErrorStatus xoedXrefBind(const wchar_t* block, bool insert, bool, XoDbDatabase* 
         return xodbAllOrNothing(host, [&] {
             if (const auto status = markUnloaded(id, false); status != ErrorStatus::Ok)
                 return status;
-            xodbResolveReferences(host, {.retriesFailed = true});
+            if (!isShownCompletely(id))
+                xodbResolveReferences(host, {.retriesFailed = true});
             xodbEventSink()->xrefSubcommand(Operation::Bind, &host, Activity::Item, id, nullptr);
             return xodbBindReference(host, id, insert);
         });

@@ -114,7 +114,9 @@ private:
             XoDbObjectIdArray& shownBy = m_shownBy[&shown];
             shownBy.append(id);
             if (shownBy.size() == 1) {
-                m_symbols.forward(shown, prefixFor(*block, state.loaded->path));
+                const std::wstring prefix = prefixFor(*block, state.loaded->path);
+                if (!m_options.onlyRemoved || !m_symbols.keep(shown, prefix))
+                    m_symbols.forward(shown, prefix);
                 visit(shown);
             }
         }

@@ -12,6 +12,7 @@
 struct XoDbResolving {
     bool retriesFailed = false;  // looks again for files that could not be loaded
     bool isUndoing = false;      // undo or redo is running
+    bool onlyRemoved = false;    // nothing has changed but that references were removed
 };
 void xodbResolveReferences(XoDbDatabase& root, XoDbResolving options = {});
 
