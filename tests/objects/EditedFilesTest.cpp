@@ -42,6 +42,8 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
     const std::string numbered = define("Number:AutoIncrement:1") + "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,40 50,40\n";
     const std::string newWall = "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,60 50,60\n";
     const std::string nextWall = "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,80 50,80\n";
+    const std::string insertPart = "INSERT\nC:\\part.dwg\n0,0\n\n\n";
+    script("%new\nRECTANG\n0,50\n50,90\nCIRCLE\n50,50\n9\n%select last\nHIDEOBJECTS\nSAVEAS\nC:\\part.dwg\n%close");
     const std::string cutBox = "%box 0,40 50,50 \"\" 9\n%section 25,30 25,60\nObjects\nAll\n\n300,0\n%select last-2\n";
     const struct {
         const char* name;
@@ -49,6 +51,11 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
         std::string placement = {};          // changes the reference when it has been attached
     } cases[] = {
         {"hidden objects", "CIRCLE\n50,50\n9\n", "", "%select last\nZelHideObjects\n", "ZelUnIsolateObjects\n"},
+        {"hidden objects that are shown again", "CIRCLE\n50,50\n9\n%select last\nZelHideObjects\n", "",
+         "ZelUnIsolateObjects\n", ""},
+        {"hidden objects in a block that is exploded", insertPart, "", "%select last\nEXPLODE\n",
+         "ZelUnIsolateObjects\n"},
+        {"hidden objects in a new block", "", "", insertPart, "ZelUnIsolateObjects\nEXPLODE\nlast\n\n"},
         {"a changed style", "ZelPolygonAdd\n0,50\n50,50\n50,90\n\n", "",
          "%answer ZelPolygonStyleEditor ok name=Standard hidesLinework=yes\nZelPolygon\nStyle\n\n", ""},
         {"pieces below another object", "RECTANG\n0,50\n50,90\nCIRCLE\n25,70\n30\n", "", "%select last-1\nEXPLODE\n",

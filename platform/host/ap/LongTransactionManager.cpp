@@ -9,6 +9,7 @@
 #include "host/db/filing/DrawingSections.h"
 #include "host/db/filing/IdFilers.h"
 #include "host/db/objects/Dictionary.h"
+#include "host/db/objects/HiddenObjects.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/AlikeObjects.h"
@@ -271,9 +272,14 @@ public:
         xodbAdoptReferences(mapping);
         if (status != ErrorStatus::Ok && mapping.length() == 0)
             return status;
+        XoDbObjectIdArray originals, copies;
         for (const XoDbIdPair& pair : mapping)
-            if (pair.isCloned)
+            if (pair.isCloned) {
                 addCopy(pair);
+                originals.append(pair.key);
+                copies.append(pair.value);
+            }
+        xodbListHiddenCopies(originals, copies);
         return ErrorStatus::Ok;
     }
 

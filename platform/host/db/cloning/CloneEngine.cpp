@@ -560,7 +560,7 @@ private:
         return status;
     }
 
-    // The copies of a reference edit go back to where their originals are listed.
+    // When a reference edit ends, not all that is hidden stays so. Its manager takes care of the list.
     void listHidden() const {
         if (m_mapping.context() == XoDbIdMapping::kReferenceEdit)
             return;

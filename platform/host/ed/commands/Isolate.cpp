@@ -88,16 +88,30 @@ bool countHiddenObjects(XoDbDatabase* database, int32_t& listed, int32_t& hidden
     return true;
 }
 
-// Objects that are hidden while they are edited in place are not hidden in their block or file, where no list would
-// bring them back.
+// Objects that are hidden while they are edited in place are not hidden in their block or file, unless they were so
+// before. What is hidden in a block that was added stays so.
 class ShownOriginals : public XoApLongTransactionReactor {
 public:
     void convertAdded(XoDbLongTransaction& edit, const XoDbIdMapping& copies) override {
-        XoDbObjectIdArray originals;
+        const XoDbDatabase* const target = copies.destinationDatabase();
+        if (!target)
+            return;  // Nothing was copied.
+        XoDbObjectIdArray listed = xodbHiddenObjects(*target), shown;
+        const std::unordered_set<XoDbObjectId> wasHidden(listed.begin(), listed.end());
+        const size_t before = listed.size();
         for (const XoDbObjectId hidden : xodbHiddenObjects(*edit.database()))
-            if (const XoDbObjectId original = copies.valueOf(hidden); !original.isNull() && isHidden(hidden))
-                originals.append(original);
-        setVisible(originals, true);
+            if (const XoDbObjectId original = copies.valueOf(hidden);
+                !original.isNull() && isHidden(hidden) && !wasHidden.contains(original))
+                (isIn(hidden, edit.destinationBlock()) ? shown : listed).append(original);
+        setVisible(shown, true);
+        if (listed.size() > before)
+            xoedReport(xodbSetHiddenObjects(*target, listed));
+    }
+
+private:
+    static bool isIn(XoDbObjectId id, XoDbObjectId block) {
+        const XoDbOpened<XoDbEntity> entity(id);
+        return entity && entity->ownerId() == block;
     }
 };
 
