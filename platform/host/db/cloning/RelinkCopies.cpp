@@ -10,7 +10,6 @@
 #include "host/db/entities/BlockReference.h"
 #include "host/db/filing/IdFilers.h"
 #include "host/db/objects/Dictionary.h"
-#include "host/db/objects/HiddenObjects.h"
 
 using Volo::ErrorStatus;
 
@@ -71,7 +70,6 @@ ErrorStatus xodbRelinkCopies(XoDbObjectId reference, const XoDbObjectIdArray& or
     if (XoDbCloneTracker* const tracker = exploded ? xodbCloneTracker() : nullptr)
         tracker->transformedTogether(copies, exploded->blockTransform(), true);
     xodbNotePiecesInEdits(reference, originals, copies);
-    xodbListHiddenCopies(originals, copies);
     mapping.setExplodedReference(reference);
     xodbEventSink()->deepCloneEnded(mapping);
     return ErrorStatus::Ok;

@@ -14,6 +14,7 @@
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Polyline.h"
 #include "host/db/entities/VertexPolylines.h"
+#include "host/db/objects/HiddenObjects.h"
 #include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
@@ -219,12 +220,19 @@ void explodeObjects() {
     const XoDbObjectId space = currentSpaceId();
     const XoDbObjectIdArray drawOrder = xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(space));
     XoDbOrigins origins;
+    XoDbObjectIdArray originals, copies;
     for (TakenApart& apart : all) {
         XoDbObjectIdArray added;
-        xoedReport(replaceByParts(apart, added));
+        const auto status = replaceByParts(apart, added);
+        xoedReport(status);
         for (const XoDbObjectId id : added)
             origins[id] = apart.whole;
+        if (status == Volo::ErrorStatus::Ok && !apart.originals.empty()) {
+            originals.append(apart.originals);
+            copies.append(added);
+        }
     }
+    xodbListHiddenCopies(originals, copies);  // only once, since the list can be long
     xoedReport(xodbTakePlacesOfOrigins(space, drawOrder, origins));
 }
 
