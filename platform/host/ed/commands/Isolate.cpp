@@ -38,6 +38,14 @@ int setVisible(const XoDbObjectIdArray& ids, bool isVisible) {
     return changed;
 }
 
+// Returns whether the object is in a block that nothing shows, as after the only reference to it was exploded.
+bool isInUnusedBlock(XoDbObjectId id) {
+    const XoDbOpened<XoDbEntity> entity(id);
+    const XoDbOpened<XoDbBlockTableRecord> block(entity ? entity->ownerId() : XoDbObjectId());
+    XoDbObjectIdArray references;
+    return block && !block->isLayout() && block->referenceIds(references) == ErrorStatus::Ok && references.isEmpty();
+}
+
 // The list is stored first, so that nothing is hidden that could not be found again.
 void hide(XoDbObjectIdArray ids) {
     std::erase_if(ids, [](XoDbObjectId id) { return !canBeHidden(id); });
@@ -68,7 +76,10 @@ void isolateObjects() {
 
 void unisolateObjects() {
     const XoDbObjectIdArray listed = xodbHiddenObjects(*xodbWorkingDatabase());
-    xoutPrintf(L"\nObjects shown again: %d.", setVisible(listed, true));
+    int shown = 0;
+    for (const XoDbObjectId id : listed)
+        shown += setVisible({id}, true) > 0 && !isInUnusedBlock(id);
+    xoutPrintf(L"\nObjects shown again: %d.", shown);
     if (!listed.isEmpty())
         xoedReport(xodbSetHiddenObjects(*xodbWorkingDatabase(), {}));
 }
