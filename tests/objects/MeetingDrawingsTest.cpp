@@ -48,7 +48,7 @@ protected:
             text.replace(at, part.size(), by);
     }
     // Describes the objects of the current drawing from the bottom up, with their property data. Their numbers take the
-    // place of handles, and the names that Bind gives are shortened to those in the other drawing.
+    // place of handles, and names that were changed to keep definitions apart are shortened to the former ones.
     static std::string contents() {
         std::wstring text;
         std::vector<std::wstring> handles;
@@ -61,7 +61,8 @@ protected:
         }
         for (size_t i = 0; i < handles.size(); ++i)
             replaceAll(text, L"object " + handles[i], L"object #" + std::to_wstring(i + 1));
-        replaceAll(text, L"guest_", L"");
+        for (const wchar_t* const added : {L"guest_", L"_2"})
+            replaceAll(text, added, L"");
         return xoToUtf8(text);
     }
     void expectSame(const std::string& expected) {
@@ -109,6 +110,7 @@ TEST_F(MeetingDrawings, KeepTheirObjectsAsTheyWere) {
                "\nZelPolygon\nStyle\n\n";
     };
     const std::vector<Road> all{kInsert, kBind, kExport, kEdit};
+    const std::vector<Road> withoutExport{kInsert, kBind, kEdit};
     const std::vector<Road> withoutInsert{kBind, kEdit};  // INSERT uses the drawing's own definitions
     const struct {
         const char* name;
@@ -120,6 +122,10 @@ TEST_F(MeetingDrawings, KeepTheirObjectsAsTheyWere) {
         {"draw order", circles + "ZOOM\nExtents\nZelLineworkObscure\n25,11\n\n\n20,0\n40,50\n", "", all},
         {"data formats", format("prefix=F") + define("Wall", "Rating:Text:30:Mark") + taggedWall,
          format("prefix=No.") + define("Door", "Rating:Text:30:Mark"), withoutInsert},
+        {"values of a newer definition", define("Wall", "Rating:Text:F30,Sound:Integer:45") + taggedWall,
+         define("Wall", "Rating:Text:F0"), withoutExport},
+        {"values of another type", define("Wall", "Rating:Text:F30") + taggedWall, define("Wall", "Rating:Integer:1"),
+         withoutExport},
         {"layers, blocks and styles",
          styled("1", "yes", "9,60") + "INSERT\nDoor\n0,0\n\n\nZelPolygonAdd\n50,50\n90,50\n90,90\n\n",
          styled("3", "no", "20,80"), withoutInsert},
