@@ -268,11 +268,21 @@ void checkUnitsOfBind(XoDbObjectId item) {
         }
 }
 
+// Binding loads references that were unloaded.
+bool wasJustLoaded(XoDbObjectId item) {
+    const XoDbOpened<XoDbBlockTableRecord> block(item);
+    const XoDbDatabase* const reference = block ? block->referenceDatabase() : nullptr;
+    const ZelDatabaseDataZelCore* const data = reference ? ZelDatabaseDataZelCore::of(item.database()) : nullptr;
+    return data && std::ranges::none_of(data->upToDateContents,
+                                        [&](const auto& shown) { return shown.first == reference->number(); });
+}
+
 }  // namespace
 
 void ZelBaseEditorReactor::xrefBindSubcommand(XoDbDatabase* host, int activity, XoDbObjectId item) {
     if (activity == kItem) {
-        bringReferencesUpToDate(*host);
+        if (wasJustLoaded(item))
+            bringReferencesUpToDate(*host);
         checkUnitsOfBind(item);
         Zel::keepXrefConfigurations(item);
     }

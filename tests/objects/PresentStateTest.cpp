@@ -14,6 +14,7 @@
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Entity.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "system/files/Path.h"
@@ -126,10 +127,12 @@ protected:
         const Picture shown = lines();
         for (const wchar_t* made : {L"C:\\copy.dwg", L"C:\\export.dwg", L"C:\\part.dwg"})
             std::filesystem::remove(XoPath::real(made));
-        script("SAVEAS\nC:\\copy.dwg\n-COMPARE\nC:\\copy.dwg\n%expect no difference");
+        EXPECT_TRUE(tryScript("SAVEAS\nC:\\copy.dwg\n-COMPARE\nC:\\copy.dwg\n%expect no difference"));
         script("-ZelExportToMorvane\n\nC:\\export.dwg\nWBLOCK\nC:\\part.dwg\n0,0\nAll\n\n%close");
         expectLinesAfter("%open C:\\copy.dwg", shown);
-        expectLinesAfter("%open C:\\copy.dwg\nXREF\nBind\ncuts\nXREF\nBind\nplan", shown);
+        ASSERT_FALSE(HasFailure());
+        tryScript("%open C:\\copy.dwg\nXREF\nBind\ncuts\n%esc\nXREF\nBind\nplan\n%esc");
+        expectLinesAfter("", shown);
         expectLinesAfter("%open C:\\export.dwg", shown);
         expectLinesAfter("%open C:\\part.dwg", shown);
     }
@@ -140,25 +143,46 @@ protected:
     }
 
     void tryChain(unsigned seed) {
-        constexpr int kChanges = 4;
-        constexpr const char* kEdits[] = {
-            "MOVE\n25,0\n\n0,0\n3,2",      "MOVE\n25,10\n\n0,0\n0,4", "ROTATE\n25,0\n\n0,0\n5",
-            "MOVE\n25,20\n\n0,0\n0,1",     "ERASE\n25,10\n",          "%wall 0,40 70,40",
-            "%select last\nCOPY\n0,0\n0,9"};
+        constexpr int kChanges = 5;
+        constexpr const char* kEditsOfFiles[] = {"MOVE\n25,0\n\n0,0\n3,2",
+                                                 "MOVE\n25,10\n\n0,0\n0,4",
+                                                 "ROTATE\n25,0\n\n0,0\n5",
+                                                 "MOVE\n25,20\n\n0,0\n0,1",
+                                                 "ERASE\n25,10\n",
+                                                 "%wall 0,40 70,40",
+                                                 "-ZelDwgUnits\n3\n\n\n\n\n\n",
+                                                 "%select last\nCOPY\n0,0\n0,9"};
+        constexpr const char* kEditsOfSheet[] = {
+            "REFEDIT\n25,0\n25,0\n\nMOVE\n25,0\n\n0,0\n2,0\nREFCLOSE\nSave",
+            "REFEDIT\n25,10\n25,10\n\nMOVE\n25,10\n\n0,0\n0,1\nREFCLOSE\nDiscard",
+            "XREF\nUnload\nplan\n%esc\nXREF\nReload\nplan",
+            "U",
+            "U",
+            "REDO",
+            "XREF\nBind\nplan",
+            "XATTACH\nC:\\shell.dwg\n0,2000",
+        };
         std::mt19937 random(seed);
+        const auto oneOf = [&](auto& choices) { return std::string(choices[random() % std::size(choices)]); };
         copyFiles(L"C:\\unchanged ", L"C:\\");
         std::string steps = "chain " + std::to_string(seed) + ":\n";
         bool isSheetOpen = false;
         for (int i = 0; i < kChanges; ++i) {
-            const std::string file = xoToUtf8(kFiles[random() % (std::size(kFiles) - isSheetOpen)]);
-            std::string change = "%open C:\\" + file + "\nZOOM\nExtents\n" + kEdits[random() % std::size(kEdits)] +
-                                 "\n%esc\nQSAVE\n%close\n";
-            if (isSheetOpen)
-                change += "XREF\nReload\nplan\nXREF\nReload\ncuts\n";
-            else if (random() % 3 == 0)
+            std::string change;
+            if (isSheetOpen && random() % 2) {
+                change = "ZOOM\nExtents\n" + oneOf(kEditsOfSheet) + "\n%esc\n%esc\n";
+            } else {
+                const std::string file = xoToUtf8(kFiles[random() % (std::size(kFiles) - isSheetOpen)]);
+                change = "%open C:\\" + file + "\nZOOM\nExtents\n" + oneOf(kEditsOfFiles) + "\n%esc\nQSAVE\n%close\n";
+                if (isSheetOpen)
+                    change += "XREF\nReload\nplan\n%esc\nXREF\nReload\ncuts\n%esc\n";
+            }
+            if (!isSheetOpen && random() % 3 == 0)
                 change += "%open C:\\sheet.dwg\n", isSheetOpen = true;
             steps += change;
             tryScript(change);  // An object can be gone.
+            if (isSheetOpen && !xodbCurrentLongTransaction(*database()).isNull())
+                script("REFCLOSE\nSave");  // Undo has resumed the edit.
         }
         SCOPED_TRACE(steps);
         if (!isSheetOpen)
