@@ -155,7 +155,6 @@ protected:
         constexpr const char* kEditsOfSheet[] = {
             "REFEDIT\n25,0\n25,0\n\nMOVE\n25,0\n\n0,0\n2,0\nREFCLOSE\nSave",
             "REFEDIT\n25,10\n25,10\n\nMOVE\n25,10\n\n0,0\n0,1\nREFCLOSE\nDiscard",
-            "XREF\nUnload\nplan\n%esc\nXREF\nReload\nplan",
             "U",
             "U",
             "REDO",

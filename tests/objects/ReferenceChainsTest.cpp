@@ -371,9 +371,11 @@ TEST_F(ReferenceChains, ReferencesShowWhatOpeningTheirFilesShows) {
     script(
         "%answer ZelToolScheduleTagGetValue ok symbol=WallTag constrained=yes edit=no\nZelScheduleTag\n5,0\n5,4\n\n"
         "SAVEAS\nC:\\plan.dwg\n%close");
-    script("%new\nXATTACH\nC:\\plan.dwg\n0,0\nSAVEAS\nC:\\outer.dwg\n%close");
+    script("%new\nXATTACH\nC:\\plan.dwg\n0,0\nSAVEAS\nC:\\outer.dwg\n");
+    script("XREF\nUnload\nplan\nSAVEAS\nC:\\unloaded.dwg\n%close");
     const std::pair<std::string, std::string> cases[] = {{"%open C:\\outer.dwg", "25,0"},
-                                                         {"%new\nXATTACH\nC:\\plan.dwg\n0,0", "32,9"}};
+                                                         {"%open C:\\unloaded.dwg", "32,9"},
+                                                         {"%new\nXATTACH\nC:\\plan.dwg\n0,0", "39,18"}};
     for (const auto& [commands, wall] : cases) {
         SCOPED_TRACE(commands);
         script("%open C:\\tree.dwg\nMOVE\n" + wall + "\n\n0,0\n7,9\nQSAVE\n%close\n%open C:\\plan.dwg");
