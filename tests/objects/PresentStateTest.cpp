@@ -127,7 +127,7 @@ protected:
         const Picture shown = lines();
         for (const wchar_t* made : {L"C:\\copy.dwg", L"C:\\export.dwg", L"C:\\part.dwg"})
             std::filesystem::remove(XoPath::real(made));
-        EXPECT_TRUE(tryScript("SAVEAS\nC:\\copy.dwg\n-COMPARE\nC:\\copy.dwg\n%expect no difference"));
+        EXPECT_TRUE(tryScript("SAVEAS\nC:\\copy.dwg\n-COMPARE\nC:\\copy.dwg\n%expect no difference")) << log();
         script("-ZelExportToMorvane\n\nC:\\export.dwg\nWBLOCK\nC:\\part.dwg\n0,0\nAll\n\n%close");
         expectLinesAfter("%open C:\\copy.dwg", shown);
         ASSERT_FALSE(HasFailure());
@@ -181,7 +181,7 @@ protected:
             steps += change;
             tryScript(change);  // An object can be gone.
             if (isSheetOpen && !xodbCurrentLongTransaction(*database()).isNull())
-                script("REFCLOSE\nSave");  // Undo has resumed the edit.
+                script("REFCLOSE\nDiscard");  // Undo has resumed the edit.
         }
         SCOPED_TRACE(steps);
         if (!isSheetOpen)
