@@ -401,6 +401,18 @@ TEST_F(LooksTheSame, BoundReferenceKeepsTheConfigurationThatItChose) {
     expectSameOnModelTab(L"Type\nInsert\n", 17);
 }
 
+TEST_F(LooksTheSame, BoundReferenceBringsNoConfigurationThatTheDrawingHas) {
+    run(L"XATTACH " +
+        saveDrawing(L"annex.dwg",
+                    [&] {
+                        addBox({}, {2, 3, 4}), display().currentConfiguration();
+                    }) +
+        L"\n0,0\nXREF Bind annex\n");
+    ZelRmCStringArray names;
+    display().configurations().names(names);
+    EXPECT_EQ(names, ZelRmCStringArray{Zel::kStandardName});
+}
+
 // Both drawings have a configuration "Standard", but that of the reference shows bodies from above, too. The reference
 // can also lie in another one, which was never shown and so has no configuration.
 TEST_F(LooksTheSame, BoundReferenceKeepsItsConfigurationBesideAnotherOneOfThatName) {
@@ -425,6 +437,9 @@ TEST_F(LooksTheSame, BoundReferenceKeepsItsConfigurationBesideAnotherOneOfThatNa
         run(L"XREF Bind " + XoPath::withExtension(XoPath::name(attached), L"") + L"\n");
         EXPECT_EQ(pictureOf(*database()).size(), curves);
         expectSameInStreams();
+        const std::wstring written = pathOf(xoFormat(L"written%d.dwg", curves).c_str());
+        run(L"WBLOCK " + written + L"\n0,0\nAll\n\n");
+        EXPECT_EQ(pictureOf(*reopened(written)).size(), curves);
         run(L"U U ");
     }
 }

@@ -104,7 +104,7 @@ private:
 
     bool areAlike(const Config& original, const Config& present) const {
         const auto isAlike = [&](XoDbObjectId set, XoDbObjectId presentSet) {
-            return set.isNull() == presentSet.isNull() && contentsOf(set, m_source) == contentsOf(presentSet, m_target);
+            return set.isNull() == presentSet.isNull() && areAlike(set, presentSet);
         };
         return isAlike(original.defaultSetId(), present.defaultSetId()) &&
                std::ranges::all_of(kDirections, [&](Config::Direction direction) {
@@ -112,18 +112,25 @@ private:
                });
     }
 
+    // Missing representations were added at the end of a set, so the order doesn't count.
+    bool areAlike(XoDbObjectId set, XoDbObjectId presentSet) const {
+        ZelRmCStringArray contents = contentsOf(set, m_source), present = contentsOf(presentSet, m_target);
+        std::ranges::sort(contents);
+        std::ranges::sort(present);
+        return contents == present;
+    }
+
     XoDbObjectId copyOfSet(XoDbObjectId id) const {
         if (id.isNull())
             return {};
-        const ZelRmCStringArray contents = contentsOf(id, m_source);
         ZelDict sets = m_target.sets();
         const std::wstring name = xodbNumberedName(m_source.sets().nameOf(id), [&](const std::wstring& free) {
             const XoDbObjectId present = sets.idOf(free.c_str());
-            return present.isNull() || contentsOf(present, m_target) == contents;
+            return present.isNull() || areAlike(id, present);
         });
         if (!sets.has(name.c_str())) {
             auto copy = std::make_unique<ZelDbDispRepSet>();
-            for (const ZelRmCString& representation : contents)
+            for (const ZelRmCString& representation : contentsOf(id, m_source))
                 copy->add(copyOfRepresentation(representation));
             addTo(sets, name, std::move(copy));
         }
@@ -171,8 +178,15 @@ void Zel::keepXrefConfigurations(XoDbObjectId id) {
 }
 
 void Zel::keepXrefConfigurations(const XoDbIdMapping& copies) {
+    const bool isBinding =
+        copies.context() == XoDbIdMapping::kXrefBind || copies.context() == XoDbIdMapping::kXrefInsert;
+    const auto staysExternal = [&](XoDbObjectId id) {
+        const XoDbOpened<XoDbBlockReference> reference(id);
+        const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
+        return !isBinding && block && block->isFromExternalReference();
+    };
     for (const XoDbIdPair& pair : copies)
-        if (pair.isCloned && pair.key.isKindOf(XoDbBlockReference::desc()))
+        if (pair.isCloned && pair.key.isKindOf(XoDbBlockReference::desc()) && !staysExternal(pair.key))
             keepConfiguration(pair.key, pair.value);
 }
 

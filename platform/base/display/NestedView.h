@@ -15,7 +15,7 @@ namespace Zel {
 XoDbObjectId xrefDisplayConfiguration(const XoDbObjectIdArray& path);
 // These keep the look of external references that become ordinary blocks. Their drawing gets the configurations with
 // which they were shown, because it is searched for them afterwards. Call the first one before a reference is bound,
-// and the second one after its contents were copied, for the references inside.
+// and the second one after objects were copied from another drawing, for what is bound inside them or with them.
 void keepXrefConfigurations(XoDbObjectId block);
 void keepXrefConfigurations(const XoDbIdMapping& copies);
 

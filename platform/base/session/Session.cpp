@@ -117,8 +117,7 @@ public:
                 if (pair.isCloned)
                     Zel::settleAnchor(pair.value);
         }
-        if (mapping.context() == XoDbIdMapping::kXrefBind || mapping.context() == XoDbIdMapping::kXrefInsert)
-            Zel::keepXrefConfigurations(mapping);
+        Zel::keepXrefConfigurations(mapping);
         Zel::convertCopies(mapping);
     }
     void saveBegins(XoDbDatabase* db, const wchar_t*) override {
