@@ -130,9 +130,13 @@ protected:
 
     // Hidden-line drawings, sketches and pictures are made from streams.
     void expectSameInStreams() {
+        XoGiViewInfo view;
+        view.direction = read<XoDbAbstractViewTableRecord>(xodbGetCurVportTableRecordId(database()))->view().direction;
         XoGiRecorder recorder(database());
+        recorder.setView(view);
         {
             ZelStreamXoGi stream(database(), &recorder);
+            stream.setView({}, view.direction.normal());
             for (const XoDbObjectId id : entitiesOf(database()->modelSpaceId()))
                 stream.streamEntity(read<XoDbEntity>(id).get());
         }
@@ -153,6 +157,7 @@ TEST_F(LooksTheSame, EveryKindOfObjectOnTheModelTab) {
         EXPECT_FALSE(Zel::objectsOfClass(database(), xorxFindClass(kind)).isEmpty()) << xoToUtf8(kind);
     for (const XoGeVector3d& direction : {kAbove, kAslant}) {
         lookFrom(direction);
+        expectSameInStreams();
         for (const wchar_t* maintain : kMaintainAnswers)
             expectSameOnModelTab(maintain, 100);
     }
