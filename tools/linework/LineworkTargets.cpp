@@ -92,8 +92,6 @@ ErrorStatus cloneSharedBlock(XoDbObjectId id, XoDbObjectId& copy, XoDbIdMapping&
         return block.status();
     if (!Zel::isEditableBlock(*block))
         return ErrorStatus::NotApplicable;
-    XoDbObjectIdArray references;
-    block->referenceIds(references);
-    const bool isShared = references.length() > 1 || xodbIsSharedOutsideEdit(*block);
+    const bool isShared = block->hasSeveralReferences() || xodbIsSharedOutsideEdit(*block);
     return isShared ? Zel::copyBlockDefinition(*block, {}, copy, contents) : ErrorStatus::Ok;
 }

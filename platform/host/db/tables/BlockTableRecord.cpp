@@ -289,20 +289,30 @@ const std::set<XoDbObjectId>& XoDbBlockReferences::of(XoDbObjectId block) {
 
 namespace {
 
-// Returns the references that show the block itself. For the model space of an external reference, these are in the
-// drawings that show it.
-XoDbObjectIdArray directReferences(XoDbObjectId block) {
+// Calls with each reference that shows the block itself until `call` returns false. For the model space of an external
+// reference, these are in the drawings that show it.
+template <class Call>
+void forEachDirectReference(XoDbObjectId block, Call call) {
     const XoDbDatabase* drawing = block.database();
-    XoDbObjectIdArray ids;
     if (!drawing)
-        return ids;
+        return;
     const bool isReference = !drawing->xrefBlockId().isNull() && block == drawing->modelSpaceId();
     for (const XoDbObjectId shown : isReference ? xodbBlocksShowing(*drawing) : XoDbObjectIdArray{block})
         for (const XoDbObjectId id : shown.database()->parts().blockReferences.of(shown))
-            if (!id.isErased(true))
-                ids.push_back(id);
+            if (!id.isErased(true) && !call(id))
+                return;
+}
+
+XoDbObjectIdArray directReferences(XoDbObjectId block) {
+    XoDbObjectIdArray ids;
+    forEachDirectReference(block, [&](XoDbObjectId id) {
+        ids.push_back(id);
+        return true;
+    });
+    if (ids.isEmpty())
+        return ids;
     const auto* edit =
-        XoDbObjectAccess::peek<XoDbLongTransaction>(xodbCurrentLongTransaction(*drawing->rootDatabase()));
+        XoDbObjectAccess::peek<XoDbLongTransaction>(xodbCurrentLongTransaction(*block.database()->rootDatabase()));
     const auto edited = edit ? std::find(ids.begin(), ids.end(), edit->throughReference()) : ids.end();
     if (edited != ids.end())
         std::rotate(ids.begin(), edited, edited + 1);
@@ -342,6 +352,12 @@ ErrorStatus XoDbBlockTableRecord::referenceIds(XoDbObjectIdArray& ids, bool dire
             return true;
         });
     return ErrorStatus::Ok;
+}
+
+bool XoDbBlockTableRecord::hasSeveralReferences() const {
+    int found = 0;
+    forEachDirectReference(id(), [&](XoDbObjectId) { return ++found < 2; });
+    return found > 1;
 }
 
 bool xodbBlockReaches(XoDbObjectId block, XoDbObjectId container) {

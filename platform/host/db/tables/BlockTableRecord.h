@@ -72,6 +72,7 @@ public:
     // returns references to blocks that contain it. If the block is being edited in place, the edited reference comes
     // first.
     Volo::ErrorStatus referenceIds(XoDbObjectIdArray& ids, bool directOnly = true) const;
+    bool hasSeveralReferences() const;  // whether that would find two or more direct ones; fast even for thousands
 
     // Opens the table with the draw order. Returns KeyNotFound if there is none and it should not be created.
     Volo::ErrorStatus openDrawOrder(XoDbSortentsTable*& table, XoDb::OpenMode mode, bool makeIfMissing);
