@@ -79,6 +79,11 @@ bool hasEffect(const XoDbChange& change) {
            !(isSameState(*now, *change.state) || hasSameContents(*slot->object, *change.state, *now));
 }
 
+bool hasEffect(const XoDbChangeSet& set) {
+    return std::ranges::any_of(set.changes, &hasAddedObject) ||
+           std::ranges::any_of(set.changes, [](const XoDbChange& change) { return hasEffect(change); });
+}
+
 // Prepares a vector for further elements. Like push_back, it at least doubles the room.
 void reserveFor(std::vector<XoDbChange>& changes, size_t added) {
     const size_t needed = changes.size() + added;
@@ -106,8 +111,7 @@ void ChangeJournal::endGroup() {
     const auto ended = std::move(m_group);
     bool isStep = true;
     try {
-        isStep =
-            std::ranges::any_of(ended->changes, &hasAddedObject) || std::ranges::any_of(ended->changes, &hasEffect);
+        isStep = ended->isStep || hasEffect(*ended);
     } catch (...) {  // An object can't be compared. A step without an effect does no harm.
     }
     try {
@@ -132,6 +136,12 @@ void ChangeJournal::forget() {
     m_undo.clear();
     m_redo.clear();
     m_outdatedRedo.clear();
+}
+
+void ChangeJournal::noteProgress() {
+    XoDbChangeSet* const set = topSet(m_isRecording);
+    if (set && !set->isStep)
+        set->isStep = hasEffect(*set);
 }
 
 size_t ChangeJournal::size() const {
@@ -250,6 +260,8 @@ void ChangeJournal::popIntoSetBelow() {
     const size_t before = below ? below->changes.size() : 0;
     if (before > 0)
         reserveFor(below->changes, m_onTop.back().changes.size());
+    if (below)
+        below->isStep |= m_onTop.back().isStep;
     std::vector<XoDbChange> ended = std::move(m_onTop.back().changes);
     m_onTop.pop_back();
     size_t kept = 0;

@@ -51,6 +51,7 @@ struct XoDbChangeSet {
     std::vector<XoDbChange> changes;
     bool isPart = false;  // of the undo group, and no transaction
     int groupDepth = 0;   // at the start
+    bool isStep = false;  // even if later changes have taken back the earlier ones
 };
 
 class ChangeJournal : public XoUndoRecorder {
@@ -61,6 +62,9 @@ public:
     void beginGroup(const wchar_t* name) override;  // nested groups become one undo step
     // A group after which the drawing is the same as before adds no undo step, and keeps the redo steps.
     void endGroup() override;
+    // Call this while a command that changes the drawing step by step goes on. If it has changed something by now, its
+    // group becomes an undo step, even if the user changes everything back before it ends.
+    void noteProgress();
     bool setRecording(bool on) override;  // returns the previous setting; off in drawings without a document
     bool isRecording() const override;
 

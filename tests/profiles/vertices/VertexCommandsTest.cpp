@@ -99,4 +99,14 @@ TEST_F(VertexCommands, HideAndShowEdges) {
     EXPECT_NE(output().find(L"shown already"), std::wstring::npos);
 }
 
+TEST_F(VertexCommands, UndoTakesBackACommandEvenIfItsChangesCancelEachOther) {
+    run(L"ZelPolygonAdd 0,0 100,0 100,100 0,100 \n\n");
+    run(L"ZelPolygonVertex Add 0,50 50,-10 \nRemove 0,50 50,-10 \n\nU\n");
+    EXPECT_EQ(polygons().length(), 1);
+    run(L"REDO\nU\nU\n");
+    EXPECT_EQ(polygons().length(), 0);
+    run(L"REDO\nZelPolygonVertex \nU\n");
+    EXPECT_EQ(polygons().length(), 0) << "A command without any change is no step.";
+}
+
 }  // namespace
