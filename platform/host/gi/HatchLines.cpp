@@ -8,6 +8,8 @@
 namespace {
 
 constexpr double kQuarter = 1.5707963267948966;
+constexpr double kMostDistantLine = 1e15;  // From there on, not every number of a line is a double.
+constexpr size_t kCrossingsPerLine = 4;    // Two are needed; the others belong to parts that are too short to show.
 
 double degrees(double angle) {
     return angle * kQuarter / 90;
@@ -40,10 +42,15 @@ const std::vector<NamedPattern>& patterns() {
 // The crossings of the loops with one family of lines.
 class Crossings {
 public:
-    Crossings(const XoGiHatchFamily& family, const XoGePoint2d& origin, double angle, double scale)
+    Crossings(const XoGiHatchFamily& family, const XoGePoint2d& origin, double angle, double scale, size_t most)
         : m_turn(family.angle + angle),
           m_base(origin + (family.base.asVector() * scale).rotateBy(angle)),
-          m_step(family.offset.y * scale) {}
+          m_step(family.offset.y * scale),
+          m_room(static_cast<double>(most)) {}
+
+    // Returns false if crossings were left out because there are too many. The loops of a damaged drawing can have
+    // edges that lead far out of their own box.
+    bool isComplete() const { return m_room >= 0; }
 
     XoGePoint2d toFamily(const XoGePoint2d& point) const {
         const auto turned = (point - m_base).rotateBy(-m_turn);
@@ -76,6 +83,10 @@ private:
     void addArc(const XoGeEdge2d& arc) {
         const auto centre = arc.centre();
         const double radius = arc.radius(), sweep = arc.sweep();
+        if (!std::isfinite(centre.x + centre.y + radius)) {
+            m_room = -1;
+            return;
+        }
         const double from = (arc.start - centre).angle(), to = from + sweep;
         const double low = std::min(from, to), high = std::max(from, to);
         double previous = low;
@@ -105,6 +116,10 @@ private:
     void addRise(const XoGePoint2d& from, const XoGePoint2d& to, XAtHeight xAt) {
         const double low = std::min(from.y, to.y) / std::abs(m_step), high = std::max(from.y, to.y) / std::abs(m_step);
         const int64_t sign = m_step < 0 ? -1 : 1;
+        const bool isCountable = std::max(std::abs(low), std::abs(high)) < kMostDistantLine;  // false for NaN
+        m_room = isCountable ? m_room - (high - low) : -1;
+        if (!isComplete())
+            return;
         for (auto line = static_cast<int64_t>(std::floor(low)) + 1; static_cast<double>(line) <= high; ++line)
             m_crossings[line * sign].push_back(xAt(static_cast<double>(line) * std::abs(m_step)));
     }
@@ -112,6 +127,7 @@ private:
     double m_turn;
     XoGePoint2d m_base;
     double m_step;
+    double m_room;  // for further crossings
     std::map<int64_t, std::vector<double>> m_crossings;
 };
 
@@ -190,10 +206,11 @@ bool hatchLines(const std::vector<XoGeRing2d>& loops, const XoGiHatchPattern& pa
         const double step = std::abs(family.offset.y * scale);
         bool fits = step > 0 && span / step <= static_cast<double>(most);
         if (fits) {
-            Crossings crossings(family, origin, angle, scale);
+            Crossings crossings(family, origin, angle, scale, kCrossingsPerLine * most);
             for (const auto& loop : loops)
                 for (const auto& edge : loop)
                     crossings.add(edge);
+            fits = crossings.isComplete();
             crossings.forEachLine([&](int64_t line, const std::vector<double>& x) {
                 const double phase = static_cast<double>(line) * family.offset.x * scale;
                 for (size_t i = 0; fits && i + 1 < x.size(); i += 2)

@@ -94,6 +94,11 @@ TEST(HatchLines, TooManyLinesGiveNone) {
     EXPECT_FALSE(hatchLines({square(0, 1000)}, xogiUserHatchPattern(1e-6, false), {}, 0, 1, lines));
     EXPECT_TRUE(lines.empty());
     EXPECT_FALSE(hatchLines({square(0, 1000)}, xogiUserHatchPattern(0, false), {}, 0, 1, lines));
+    const double beyondNumbers[] = {5e303, 1e200, 1e100};  // In a forged drawing.
+    for (const double bulge : beyondNumbers)
+        EXPECT_FALSE(hatchLines({{{{0, 0}, {1, 2}, bulge}, {{1, 2}, {0, 0}}}}, xogiUserHatchPattern(0.1, false), {}, 0,
+                                1, lines))
+            << bulge;
     for (const auto name : xogiHatchPatternNames())
         EXPECT_TRUE(hatchLines({square(0, 10)}, xogiHatchPattern(name), {}, 0.3, 1, lines)) << int(name[0]);
 }
