@@ -6,6 +6,7 @@
 
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/ed/CommandStack.h"
 #include "host/ed/Editor.h"
 #include "host/ed/Variables.h"
@@ -87,7 +88,9 @@ TEST_F(FullMemoryOfCommands, KnowsTheFilesThatItHasWritten) {
             if (i == 0)
                 needed = FullMemory::allocations() - start;
             tryScript("%esc");
-            if (!isSaved)
+            // If only a reactor lacked memory at the start of REFCLOSE, that is reported, but the edit was saved.
+            const bool hasEnded = each.save != "QSAVE" && xodbCurrentLongTransaction(*database()).isNull();
+            if (!isSaved && !hasEnded)
                 script(each.save);
             script("%close\n%open C:\\part.dwg\n%show objects\n%expect (0, 5, 0) (10, 5, 0)\n%close");
         }

@@ -110,13 +110,9 @@ void xodbFillNewDrawing(XoDbDatabase& drawing) {
         style->setType(XoGiVisualStyle::k2dWireframe + static_cast<int>(i));
         addEntry(drawing.dictionaryId(XoDbHostDictionary::VisualStyles), kVisualStyles[i], std::move(style));
     }
-    XoDbObjectId scale;
     auto& scales = *parts.contexts.contextCollection(xodbAnnotationScaleCollectionName);
-    scales.add(L"1:1", 1, 1, scale);
-    drawing.header().setSilently(XoDbSetting::AnnotationScale, scale);
-    scales.add(L"1:20", 1, 20, scale);
-    scales.add(L"1:100", 1, 100, scale);
-    scales.add(L"1/8\" = 1'-0\"", 0.125, 12, scale);
+    scales.addAllCommon();
+    drawing.header().setSilently(XoDbSetting::AnnotationScale, scales.find(L"1:1"));
     xodbMakeFirstLayouts(drawing);
 }
 

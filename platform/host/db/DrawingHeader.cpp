@@ -371,6 +371,8 @@ ErrorStatus XoDbDatabase::setHeaderValue(const wchar_t* name, const resbuf& valu
         table->find(value.text.c_str(), id);
     else if (const auto* dictionary = xoCast<XoDbDictionary>(container))
         dictionary->find(value.text.c_str(), id);
+    if (id.isNull() && *setting == XoDbSetting::AnnotationScale && spaces().current() == XoDbSpaces::Model)
+        xodbAnnotationScales(this)->addCommon(value.text.c_str(), id);  // Earlier versions didn't give it to drawings.
     if (id.isNull() && !value.text.empty())
         return ErrorStatus::InvalidInput;
     if (*setting == XoDbSetting::AnnotationScale)

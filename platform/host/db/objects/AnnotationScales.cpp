@@ -45,6 +45,42 @@ ErrorStatus XoDbAnnotationScale::fileIn(XoDbDwgFiler* filer) {
 
 // ---- the scales of a drawing ----
 
+namespace {
+
+struct CommonScale {
+    const wchar_t* name;
+    double paperUnits, drawingUnits;
+};
+constexpr CommonScale kCommonScales[] = {
+    {L"1:1", 1, 1},
+    {L"1:2", 1, 2},
+    {L"1:5", 1, 5},
+    {L"1:10", 1, 10},
+    {L"1:20", 1, 20},
+    {L"1:25", 1, 25},
+    {L"1:50", 1, 50},
+    {L"1:100", 1, 100},
+    {L"1:200", 1, 200},
+    {L"1:250", 1, 250},
+    {L"1:500", 1, 500},
+    {L"1:1000", 1, 1000},
+    {L"1/32\" = 1'-0\"", 1. / 32, 12},
+    {L"1/16\" = 1'-0\"", 1. / 16, 12},
+    {L"3/32\" = 1'-0\"", 3. / 32, 12},
+    {L"1/8\" = 1'-0\"", 1. / 8, 12},
+    {L"3/16\" = 1'-0\"", 3. / 16, 12},
+    {L"1/4\" = 1'-0\"", 1. / 4, 12},
+    {L"3/8\" = 1'-0\"", 3. / 8, 12},
+    {L"1/2\" = 1'-0\"", 1. / 2, 12},
+    {L"3/4\" = 1'-0\"", 3. / 4, 12},
+    {L"1\" = 1'-0\"", 1, 12},
+    {L"1-1/2\" = 1'-0\"", 1.5, 12},
+    {L"3\" = 1'-0\"", 3, 12},
+    {L"1'-0\" = 1'-0\"", 12, 12},
+};
+
+}  // namespace
+
 XoDbObjectId XoDbObjectContextCollection::find(const wchar_t* name) const {
     XoDbObjectId id;
     if (const auto* scales =
@@ -76,6 +112,19 @@ ErrorStatus XoDbObjectContextCollection::add(const wchar_t* name, double paperUn
     if (const auto status = scales->add(name, scale.get(), id); status != ErrorStatus::Ok)
         return status;
     return scale.release()->close();
+}
+
+ErrorStatus XoDbObjectContextCollection::addCommon(const wchar_t* name, XoDbObjectId& id) {
+    const auto scale = std::ranges::find_if(
+        kCommonScales, [&](const CommonScale& common) { return name && xoEqualNoCase(common.name, name); });
+    return scale == std::end(kCommonScales) ? ErrorStatus::KeyNotFound
+                                            : add(scale->name, scale->paperUnits, scale->drawingUnits, id);
+}
+
+void XoDbObjectContextCollection::addAllCommon() {
+    XoDbObjectId id;
+    for (const CommonScale& common : kCommonScales)
+        add(common.name, common.paperUnits, common.drawingUnits, id);
 }
 
 ErrorStatus XoDbObjectContextCollection::remove(const wchar_t* name) {

@@ -42,6 +42,9 @@ public:
     XoDbObjectId find(const wchar_t* name) const;  // null if there is none
     XoDbObjectIdArray scales() const;
     Volo::ErrorStatus add(const wchar_t* name, double paperUnits, double drawingUnits, XoDbObjectId& id);
+    // Adds the common scale of this name, such as 1:50. Returns KeyNotFound for any other name.
+    Volo::ErrorStatus addCommon(const wchar_t* name, XoDbObjectId& id);
+    void addAllCommon();
     Volo::ErrorStatus remove(const wchar_t* name);  // returns NotApplicable for the current scale
     XoDbObjectId current() const;                   // the locked scale, or that of the drawing if none is locked
     Volo::ErrorStatus lock(XoDbObjectId scale);     // makes this scale current in all viewports until unlock

@@ -2,6 +2,7 @@
 #include "host/db/Spaces.h"
 
 #include "host/db/entities/Viewport.h"
+#include "host/db/objects/AnnotationScales.h"
 #include "host/db/objects/Layout.h"
 #include "host/ed/CommandRunner.h"
 #include "host/ed/Variables.h"
@@ -190,6 +191,21 @@ TEST_F(Spaces, EachDrawingHasItsOwnLastPoint) {
 TEST_F(Spaces, LastPointStaysInPlaceWhenTheUcsChanges) {
     run(L"LINE 0,0 10,20\n\nUCS 3Point 5,5 5,6 4,5\nSETVAR LASTPOINT 1,0\nLINE @0,0 @1,0\n\n");
     EXPECT_EQ(lines(database()), "0,0 10,20; 5,6 5,7");
+}
+
+TEST_F(Spaces, UsualAnnotationScalesCanBeChosenAlsoInOlderDrawings) {
+    for (const wchar_t* const scale : {L"1:50", L"1:200", L"1/4\" = 1'-0\"", L"1:5"}) {
+        run(xoFormat(L"SETVAR CANNOSCALE %s\n", scale));
+        EXPECT_EQ(variable(L"CANNOSCALE"), xoToUtf8(scale));
+        run(L"SETVAR CANNOSCALE 1:1\n");
+        session().check([&] {  // Earlier versions gave drawings only four scales.
+            EXPECT_EQ(xodbAnnotationScales(database())->remove(scale), Volo::ErrorStatus::Ok);
+        });
+        run(xoFormat(L"SETVAR CANNOSCALE %s\n", scale));
+        EXPECT_EQ(variable(L"CANNOSCALE"), xoToUtf8(scale));
+    }
+    run(L"SETVAR CANNOSCALE 1:51\n");
+    EXPECT_EQ(variable(L"CANNOSCALE"), "1:5");
 }
 
 }  // namespace
