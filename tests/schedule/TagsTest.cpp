@@ -219,6 +219,29 @@ TEST_F(Tags, LeadersGoAlongWithTheirTagAndItsObject) {
     }
 }
 
+TEST_F(Tags, CopiedLeadersFollowOnlyTagsThatWereCopiedWithThem) {
+    const struct {
+        bool withTag;
+        const wchar_t* expected;  // after the original tag and its copy, if any, were moved by 0,2 and 0,4
+    } cases[] = {{false, L"5,0.5>5,6.5 105,0.5>105,4.5"}, {true, L"5,0.5>5,6.5 105,0.5>105,8.5"}};
+    for (const auto& c : cases) {
+        startTool({{L"leader", L"straight"}});
+        click(5, 0.5), click(5, 5);
+        run(L"\n\n");
+        const XoDbObjectId tag = all<ZelDbMvBlockRef>()[0], leader = all<XoDbLeader>()[0];
+        select(c.withTag ? XoDbObjectIdArray{leader, tag} : XoDbObjectIdArray{leader});
+        run(L"COPY 0,0 100,0\n");
+        select({tag});
+        run(L"MOVE 0,0 0,2\n");
+        if (c.withTag) {
+            select({all<ZelDbMvBlockRef>()[1]});
+            run(L"MOVE 0,0 0,4\n");
+        }
+        EXPECT_EQ(leaders(), c.expected);
+        run(c.withTag ? L"U\nU\nU\nU\n" : L"U\nU\nU\n");
+    }
+}
+
 TEST_F(Tags, MultipleOnATurnedBlockGivesTheTurnedTagAndLeader) {
     const XoDbObjectId block = newBlock(L"B");
     addWall({0, 0, 0}, {10, 0, 0}, block);

@@ -5,6 +5,7 @@
 #include "base/relations/Updates.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
 
 using Volo::ErrorStatus;
 
@@ -77,5 +78,19 @@ void Zel::moveLeadersAlong(const ZelDbEntity& tag, const XoGeMatrix3d& before, c
             continue;
         leader->setVertexAt(leader->vertexCount() - 1, tag.location());
         trimLeaderToTag(*leader, tag);
+    }
+}
+
+void Zel::releaseCopiedLeaders(const XoDbIdMapping& copies) {
+    const bool isForEditing = copies.context() == XoDbIdMapping::kReferenceEdit;  // the original comes back
+    if (isForEditing || copies.originDatabase() != copies.destinationDatabase())
+        return;
+    for (const XoDbIdPair& pair : copies) {
+        if (!pair.isCloned || pair.value.runtimeClass() != XoDbLeader::desc())
+            continue;
+        const XoDbOpened<XoDbLeader> original(pair.key);
+        const XoDbOpened<XoDbLeader> copy(pair.value, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
+        if (original && copy && !original->annotationId().isNull() && copy->annotationId() == original->annotationId())
+            copy->releaseAnnotation();
     }
 }

@@ -6,6 +6,7 @@
 #include "host/db/entities/Leader.h"
 #include "host/db/entities/VertexPolylines.h"
 
+class XoDbIdMapping;
 class ZelDbEntity;
 
 // Both move the last vertex to the intersection that is nearest to the vertex before it, if there is one.
@@ -21,5 +22,8 @@ namespace Zel {
 // Updates the leaders of a tag that had the frame `before`. The last vertex goes along with the tag, and all others
 // with the object, which has made the given motion. Leaders that the running command has changed stay as they are.
 void moveLeadersAlong(const ZelDbEntity& tag, const XoGeMatrix3d& before, const XoGeMatrix3d& objectMotion);
+
+// Call this after objects were copied within a drawing. A leader that was copied without its tag no longer follows it.
+void releaseCopiedLeaders(const XoDbIdMapping& copies);
 
 }  // namespace Zel

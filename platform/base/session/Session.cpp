@@ -10,6 +10,7 @@
 #include "base/display/StreamVolo.h"
 #include "base/entity/DbEntity.h"
 #include "base/properties/Copies.h"
+#include "base/properties/LeaderEnds.h"
 #include "base/relations/ConnectionGraph.h"
 #include "base/relations/ExplodedReferences.h"
 #include "base/relations/RelationGraph.h"
@@ -104,6 +105,7 @@ public:
     }
     void deepCloneEnded(XoDbIdMapping& mapping) override {
         Zel::mendCopiedPropertyData(mapping);
+        Zel::releaseCopiedLeaders(mapping);
         Zel::handOverToPieces(mapping);
         XoDbDatabase* const origin = mapping.originDatabase();
         ZelDatabaseDataZelBase* const data = zelBaseSession()->databaseData(mapping.destinationDatabase());

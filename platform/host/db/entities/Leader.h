@@ -22,6 +22,7 @@ public:
 
     XoDbObjectId annotationId() const { return m_annotation; }
     Volo::ErrorStatus attachAnnotation(XoDbObjectId annotation);
+    Volo::ErrorStatus releaseAnnotation() { return assign(m_annotation, XoDbObjectId()); }
     XoDbObjectId dimensionStyle() const { return m_style; }
     Volo::ErrorStatus setDimensionStyle(XoDbObjectId style);
     Volo::ErrorStatus setDimscale(double scale);  // 0 means the scale of its style
