@@ -109,8 +109,7 @@ ErrorStatus ZelGripFactoryProfile::createGrips2(XoDbEntity* object, double, cons
         return ErrorStatus::NullObject;
     if (!acceptsEntity(object))
         return ErrorStatus::Ok;
-    if (!takeCoordinateSystem({}, viewDirection))
-        return ErrorStatus::Ok;
+    takeCoordinateSystem({}, viewDirection);  // seen from the side, the grips still move along the plane
     std::vector<IndexedProfile> list;
     ErrorStatus status = collectProfiles(object, list, true);
     int32_t ordinal = 0;

@@ -28,7 +28,7 @@ public:
     Volo::ErrorStatus createGrips(XoDbEntity* object, double gripSize, const XoGeVector3d& viewDirection,
                                   ZelGripPointArray2& grips) override;
     Volo::ErrorStatus dragGrips(XoDbEntity* object, const ZelGripPointArray2& hot, const XoGeVector3d& offset) override;
-    // Makes grips that move parallel to the world's XY plane. There are none if that plane is seen from the side.
+    // Makes grips that move parallel to the world's XY plane, also if that plane is seen from the side.
     Volo::ErrorStatus createGrips2(XoDbEntity* object, double gripSize, const XoGeVector3d& viewDirection,
                                    ZelGripPointArray2& grips) override;
     // Moves the picked vertices, and with them the ends of their edges. Picked edge grips are ignored.

@@ -242,4 +242,38 @@ TEST_F(GripPlanes, PlaneSeenFromItsEdgeKeepsItsGrips) {
     }
 }
 
+TEST_F(GripPlanes, StretchMovesEveryObjectInsideTheWindowInEveryView) {
+    const auto centre = [&] {
+        XoDbExtents box;
+        XoDbOpened<XoDbEntity>(m_object)->getGeomExtents(box);
+        return box.centre();
+    };
+    for (const Kind& kind : kKinds) {
+        if (kind.make == &make<XoDbBlockReference> || kind.make == &make<ZelDbMaskBlockRef> ||
+            kind.make == &make<ZelDbMvBlockRef> || kind.make == &make<XoDbText>)
+            continue;  // These are empty, so no window finds them.
+        lookAlong({0, 0, 1});
+        place(kind.make(), {});
+        const XoGePoint3d before = centre();
+        for (const XoGeVector3d& view :
+             {XoGeVector3d(0, 0, 1), XoGeVector3d(0, -1, 0), XoGeVector3d(1, 0, 0), XoGeVector3d(1, -1, 1)}) {
+            lookAlong(view);
+            run(L"STRETCH C -900,-900,-900 900,900,900 \n0,0,0 10,20,30\n");
+            EXPECT_EQ(shown(centre()), shown(before + XoGeVector3d(10, 20, 30)))
+                << kind.name << " " << view.x << view.y << view.z << xoToUtf8(output());
+            run(L"U\n");
+        }
+        run(L"ERASE ALL\n\n");
+    }
+}
+
+TEST_F(GripPlanes, StretchInAFrontViewMovesTheCornersInsideTheWindow) {
+    place(makePolygon(), {});
+    lookAlong({0, -1, 0});
+    run(L"STRETCH C 90,0,-10 110,0,10 \n0,0 15,0\n");
+    const auto profile = XoDbOpened<ZelDbPolygon>(m_object)->profile();
+    EXPECT_NEAR(profile->box().minX, 0, 1e-9);
+    EXPECT_NEAR(profile->box().maxX, 115, 1e-9) << xoToUtf8(output());
+}
+
 }  // namespace
