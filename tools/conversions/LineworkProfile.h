@@ -16,6 +16,7 @@ public:
 
 private:
     ZelGeProfile m_profile;
+    std::vector<XoGeBox2d> m_boxes;  // of its rings
     XoGeMatrix3d m_worldToPlane;
     XoDbObjectIdArray m_curves;
 };

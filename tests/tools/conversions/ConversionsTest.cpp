@@ -40,6 +40,7 @@ TEST_F(Conversions, ProfileRingsAreOrientedByTheirNesting) {
     addOutline(kHole);
     addOutline("200,0 200,10 210,10 210,0");
     addOutline("90,60 110,60 110,70 90,70");
+    addOutline("25,25 35,25 35,35 25,35");
     addOutline(kHole, at(0, 500) * XoGeMatrix3d::rotation(1, XoGeVector3d::kXAxis));
     const struct {
         const wchar_t *name, *answers, *message;
@@ -48,6 +49,7 @@ TEST_F(Conversions, ProfileRingsAreOrientedByTheirNesting) {
     } cases[] = {
         {L"Hole", L"50,0 Add 30,20 5,6 ", L"Insertion point", {10000, -400}, {5, 6}},
         {L"HoleFirst", L"30,20 Add 50,0 0,0 New ", L"<New>", {-400, 10000}, {0, 0}},
+        {L"HoleLast", L"50,0 Add 30,25 Add 30,20 0,0 New ", L"<New>", {10000, 100, -400}, {0, 0}},
         {L"Clockwise", L"50,0 Add 205,0 0,0 \n", L"<New>", {10000, 100}, {0, 0}},
         {L"Twice", L"50,0 Add 50,0 Centroid \n", L"part of the profile already", {10000}, {50, 50}},
         {L"Crossing", L"50,0 Add 110,65 \n\n", L"crosses another", {10000}, {50, 50}},
