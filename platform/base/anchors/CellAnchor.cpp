@@ -16,8 +16,8 @@ ZEL_DB_CLASS_BODY(ZelDbVolumeAnchor, ZelDbCellAnchor, xorxMake<ZelDbVolumeAnchor
 
 namespace {
 
-// The location of an entity that fills its cell may lie on the border. This share of the way to the middle of the
-// entity decides between the neighbours.
+// An entity can lie with its location on the border of two cells. This share of the way to the middle of the entity
+// decides between them.
 constexpr double kNudge = 1e-4;
 
 }  // namespace
@@ -85,23 +85,32 @@ ErrorStatus ZelDbCellAnchor::place(ZelDbAnchorableEntity& entity) {
 
 ErrorStatus ZelDbCellAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
     const auto found = cell();
-    if (found && Zel::isSameFrame(frameIn(*found, entity), entity.localToWorld()))
+    const std::optional<XoGeMatrix3d> former = found ? std::optional(frameIn(*found, entity)) : std::nullopt;
+    if (former && Zel::isSameFrame(*former, entity.localToWorld()))
         return ErrorStatus::Ok;
     if (const ErrorStatus status = takeRotationOf(entity); status != ErrorStatus::Ok)
         return status;
+    if (former && Zel::isSamePlace(Zel::originOf(*former), entity.location()))
+        return ErrorStatus::Ok;  // it was only turned about its location, which can bring its middle into another cell
     if (found) {
         const XoGeVector3d turned = offset() + (entity.location() - Zel::originOf(frameIn(*found, entity)));
         if (isTurnedOffset(turned))
             return setOffset(turned);
     }
+    const ErrorStatus status = setHostIndex(indexFor(entity));
+    return status == ErrorStatus::Ok ? takeRotationOf(entity) : status;
+}
+
+// Looks at the place of the point that the anchor puts at the centre of the cell.
+int32_t ZelDbCellAnchor::indexFor(const ZelDbAnchorableEntity& entity) const {
     const XoDbExtents box = entity.anchoredExtents();
     const XoGeVector3d toMiddle = box.isEmpty() ? XoGeVector3d() : entity.localToWorld() * box.centre().asVector();
-    const XoGePoint3d nudged = entity.location() + toMiddle * kNudge;
-    int32_t index = kNoNode;
-    for (const XoGePoint3d& point : {nudged - offset(), nudged, entity.location()})
-        index = index == kNoNode ? indexAt(point) : index;
-    const ErrorStatus status = setHostIndex(index);
-    return status == ErrorStatus::Ok ? takeRotationOf(entity) : status;
+    const bool isCentred = (m_isCentred || m_isScaling) && !box.isEmpty();
+    const XoGePoint3d placed = entity.location() + toMiddle * (isCentred ? 1 : kNudge);
+    int32_t index = indexAt(placed - offset());
+    if (index == kNoNode)
+        index = indexAt(placed);
+    return index == kNoNode && !isCentred ? indexAt(entity.location()) : index;
 }
 
 ErrorStatus ZelDbCellAnchor::transformWithSizes(const XoGeMatrix3d& matrix) {

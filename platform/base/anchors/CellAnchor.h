@@ -35,6 +35,7 @@ private:
     std::optional<Cell> cell() const;
     XoGeVector3d sizeToFill(const Cell& cell) const;
     XoGeMatrix3d frameIn(const Cell& cell, const ZelDbAnchorableEntity& entity) const;
+    int32_t indexFor(const ZelDbAnchorableEntity& entity) const;
 
     bool m_isCentred = false, m_isScaling = false;
     double m_scalingDistance = 0;

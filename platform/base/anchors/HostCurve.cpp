@@ -50,12 +50,34 @@ XoGeMatrix3d ZelHostCurve::frameAt(double distance) const {
     const XoGeInterval range = m_curve->interval();
     const double parameter = std::min(m_curve->paramAtLength(range.lowerBound(), onCurve), range.upperBound());
 
-    XoGeVector3d along = m_curve->derivative(parameter).normal();
+    XoGeVector3d along = directionAt(parameter).normal();
     if (along.isZeroLength())
         along = m_up.perpVector();
     const XoGeVector3d left = along.isParallelTo(m_up) ? along.perpVector() : m_up.crossProduct(along).normal();
     const XoGePoint3d origin = m_curve->evalPoint(parameter) + along * (distance - onCurve);
     return XoGeMatrix3d().setCoordSystem(origin, along, left, along.crossProduct(left));
+}
+
+// At a corner the later direction holds. Rounding errors can bring a distance to either side of it, so the direction
+// after the corner already counts just before it.
+XoGeVector3d ZelHostCurve::directionAt(double parameter) const {
+    const auto* const chain = dynamic_cast<const XoGeCompositeCurve3d*>(m_curve.get());
+    if (!chain)
+        return m_curve->derivative(parameter);
+    const double tolerance =
+        std::max(kOnCurveTolerance, XoGeContext::gTol.at(m_curve->evalPoint(parameter)).equalPoint);
+    const int count = chain->curveCount();
+    double onPiece = 0;
+    int index = chain->curveIndexAt(parameter, onPiece);
+    const auto isAtEnd = [&] {
+        const XoGeCurve3d& piece = chain->curveAt(index);
+        return piece.length(onPiece, piece.interval().upperBound()) <= tolerance;
+    };
+    for (int skipped = 0; skipped < count && isAtEnd() && (index + 1 < count || m_isClosed); ++skipped) {
+        index = (index + 1) % count;
+        onPiece = chain->curveAt(index).interval().lowerBound();
+    }
+    return chain->curveAt(index).derivative(onPiece);
 }
 
 XoGePoint3d ZelHostCurve::pointAt(double distance) const {

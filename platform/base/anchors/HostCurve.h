@@ -25,8 +25,8 @@ public:
     XoGePoint3d startPoint() const { return m_curve->startPoint(); }
     XoGePoint3d endPoint() const { return m_curve->endPoint(); }
 
-    // The frame at a distance from the start: X along the curve, Y to its left, Z up from its plane. An open curve
-    // continues beyond its ends along their tangents; a closed one repeats.
+    // The frame at a distance from the start: X along the curve, Y to its left, Z up from its plane. At a corner, X
+    // leads away from it. An open curve continues beyond its ends along their tangents; a closed one repeats.
     XoGeMatrix3d frameAt(double distance) const;
     XoGePoint3d pointAt(double distance) const;
     // The distance from the start of the nearest point of the curve.
@@ -38,6 +38,7 @@ public:
     bool contains(const ZelHostCurve& piece) const;  // judged by sample points
 
 private:
+    XoGeVector3d directionAt(double parameter) const;
     ZelHostCurve(std::unique_ptr<XoGeCurve3d> curve, const XoGeVector3d& up);
 
     std::shared_ptr<const XoGeCurve3d> m_curve;

@@ -287,6 +287,40 @@ TEST_F(AnchorCommands, ObjectsAreAttachedAndCopiedToCellsAndVolumes) {
     EXPECT_TRUE(printed(L"1 object(s) have another kind of anchor"));
 }
 
+// The multiples of a tenth are rounded in another way at each place.
+TEST_F(AnchorCommands, ObjectAtACornerKeepsItsDirectionWhenTheOutlineMoves) {
+    for (const wchar_t* const corner : {L"0,0", L"4.2,0", L"4.2,3.1", L"0,3.1"}) {
+        const XoDbObjectId id = box({50, 50, 0});
+        const XoDbObjectId outline = draw(L"RECTANG 0,0 4.2,3.1 ");
+        run(xoFormat(L"ZelCurveAnchorAttach 51,50 %s ", corner));
+        const XoGeMatrix3d before = Anchorable(id)->localToWorld();
+        for (int i = 1; i <= 40; ++i) {
+            const double x = i * 3.7, y = i * -0.9;
+            runOn({outline}, xoFormat(L"MOVE 0,0 %g,%g ", x, y).c_str());
+            const XoGeMatrix3d moved = XoGeMatrix3d::translation({x, y, 0}) * before;
+            EXPECT_TRUE(Zel::isSameFrame(Anchorable(id)->localToWorld(), moved)) << xoToUtf8(corner) << " " << i;
+            run(L"U ");
+        }
+        run(L"ERASE ALL  ");
+    }
+}
+
+TEST_F(AnchorCommands, ObjectsWithADistantLocationMoveFromCellToCellByTheirMiddle) {
+    grid();
+    box({500, 40, 0});
+    run(L"ZelEntRefAdd 501,40 0,0 -300,-100 \n");  // drawn 500 to the right of its location
+    const XoDbObjectId id = entities().back();
+    run(L"ZelCellAnchorAttach 201,-60 50,0.01 ");
+    const auto middle = [&] { return Anchorable(id)->localToWorld() * Anchorable(id)->anchoredExtents().centre(); };
+    const auto isInCell = [&](double x) { return std::hypot(middle().x - x, middle().y - 50) < 1e-6; };
+    ASSERT_TRUE(isInCell(50)) << xoToUtf8(output());
+    for (const auto& [typed, x] : {std::pair(L"MOVE 0,0 100,0 ", 150), {L"MOVE 0,0 -100,0 ", 50}, {L"U ", 150}}) {
+        std::wstring_view(typed) == L"U " ? run(typed) : runOn({id}, typed);
+        EXPECT_TRUE(isInCell(x)) << xoToUtf8(typed) << middle().x << "," << middle().y;
+        EXPECT_EQ(anchorOf<ZelDbCellAnchor>(id)->hostIndex(), x / 100 + 1);
+    }
+}
+
 TEST_F(AnchorCommands, ObjectsThatAreTurnedStayInTheMiddleOfTheirCell) {
     grid();
     auto made = std::make_unique<ZelDbWall>();  // its location is the middle of one end
