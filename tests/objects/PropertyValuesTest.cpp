@@ -147,6 +147,13 @@ void PropertyValues::tryChain(unsigned seed) {
         SCOPED_TRACE(steps);
         EXPECT_EQ(shownValues(), expected());
     }
+    SCOPED_TRACE(steps);
+    for (const char* const step :
+         {"XREF\nBind\nfloor", "%select last-4\nEXPLODE", "%select last\nEXPLODE", "U\nU\nREDO"}) {
+        SCOPED_TRACE(step);
+        script(step);
+        EXPECT_EQ(shownValues(), expected());
+    }
     script("QSAVE\n%close");
 }
 

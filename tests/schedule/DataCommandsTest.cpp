@@ -179,6 +179,32 @@ TEST_F(DataCommands, DumpSyncCleanAndPurgeWorkOnTheChosenSets) {
     EXPECT_EQ(setsOf(line) + setsOf(w1) + setsOf(w2), L"Hardwired@0");
 }
 
+TEST_F(DataCommands, NumbersAreNeverGivenTwice) {
+    const auto numbers = [&] { return wallValues(L"Hardwired:New") + L" " + wallValues(L"Hardwired:AutoIncrement"); };
+    answer(L"ZelUiDlgPropertySetDefDict", {{L"name", L"Hardwired"}, {L"properties", L"New:AutoIncrement:10"}});
+    run(L"ZelPropertySetDefine\n");
+    EXPECT_EQ(numbers(), L"10 11 none 1 2 none");
+    attach({w3, {}}, definitionId(L"Hardwired"));
+    EXPECT_EQ(numbers(), L"10 11 12 1 2 3");
+
+    startRenumbering(L"Hardwired:New", L"101");
+    click(5, 0.5), click(20.5, 5);
+    run(L"\n");
+    w3 = addWall({30, 0, 0}, {30, 10, 0});
+    attach({w3, {}}, definitionId(L"Hardwired"));
+    EXPECT_EQ(numbers(), L"101 111 112 1 2 4");
+
+    // A file with larger numbers is inserted.
+    const std::wstring path = session().home() + L"/numbers.dwg";
+    setValue(Zel::findPropertySet(w3, definitionId(L"Hardwired")), L"New", 500);
+    ASSERT_EQ(database()->saveAs(path.c_str()), ErrorStatus::Ok);
+    setValue(Zel::findPropertySet(w3, definitionId(L"Hardwired")), L"New", 112);
+    run(L"INSERT " + path + L"\n100,100 1 0\n\n");
+    w3 = addWall({30, 0, 0}, {30, 10, 0});
+    attach({w3, {}}, definitionId(L"Hardwired"));
+    EXPECT_EQ(numbers(), L"101 111 501 1 2 5");
+}
+
 TEST_F(DataCommands, MergeMovesValuesByName) {
     const XoDbObjectId source = define(L"Old", {L"ZelDbWall"}, nullptr,
                                        {{.name = L"Extra", .defaultData = L"x"},

@@ -966,3 +966,26 @@ TEST_F(Tags, AnObjectThatCannotBeWrittenKeepsTheEarlierChangesToItsReference) {
     });
     EXPECT_EQ(savedValue(path, L"Locked:Number") + setsOf(walls[1]), L"7");
 }
+
+TEST_F(Tags, KeepTheirValuesWhenTheirDefinitionIsMadeAnew) {
+    const auto defineAnew = [&](Fields fields) {
+        answer(L"ZelUiWshtTagWizard", std::move(fields));
+        select({add(new XoDbLine({0, 40, 0}, {5, 40, 0}))});
+        run(L"ZelDefineTag\n");
+    };
+    tagFirstWall();
+    editValue(w1, L"1");
+    defineAnew({{L"name", L"Tag"}, {L"properties", L"Hardwired:Integer,Hardwired:Real"}});
+    EXPECT_TRUE(tags().starts_with(L"7,3=1=123.456 ")) << xoToUtf8(tags());
+    run(L"U\n");
+    EXPECT_EQ(tags(), L"7,3=1");
+    run(L"REDO\n");
+    editValue(w1, L"3");
+    EXPECT_TRUE(tags().starts_with(L"7,3=3=123.456 ")) << xoToUtf8(tags());
+
+    defineAnew({{L"properties", L"Hardwired:Integer"}});
+    defineAnew({{L"properties", L"Hardwired:Integer"}});  // the wizard proposes another name
+    EXPECT_EQ(all<ZelDbMvBlockRef>().size(), 4u);
+    EXPECT_TRUE(ZelDbMvBlockDefDictionary(database()).has(L"New Tag_2"));
+    EXPECT_TRUE(tags().starts_with(L"7,3=3=123.456 ")) << xoToUtf8(tags());
+}

@@ -76,22 +76,10 @@ bool ZelArrivedSets::canJoin(XoDbObjectId sourceId, XoDbObjectId targetId, const
     if (!source || !target || source->isStyleBased() != target->isStyleBased())
         return false;
     const ZelPsdFilters filter(*target);
-    if (target->isLocked() && std::ranges::any_of(sets, [&](const Arrived& set) { return rejects(filter, set.copy); }))
-        return false;
-    for (const ZelPropertyDef& property : source->properties()) {
-        const ZelPropertyDef* const counterpart = target->property(property.name);
-        if (!counterpart && target->isLocked())
-            return false;
-        if (!counterpart || counterpart->type == property.type)
-            continue;
-        for (const Arrived& each : sets) {
-            const XoDbOpened<ZelDbPropertySet> set(each.original);
-            if (ZelVariant value; set && set->getAt(property.id, value) == ErrorStatus::Ok &&
-                                  !Zel::convertedValue(value, counterpart->type))
-                return false;
-        }
-    }
-    return true;
+    return !target->isLocked() ||
+           (std::ranges::none_of(sets, [&](const Arrived& set) { return rejects(filter, set.copy); }) &&
+            std::ranges::all_of(source->properties(),
+                                [&](const ZelPropertyDef& property) { return target->property(property.name); }));
 }
 
 XoDbObjectId ZelArrivedSets::chooseDefinition(XoDbObjectId source, const Group& group) const {
@@ -158,11 +146,13 @@ ErrorStatus ZelArrivedSets::join(XoDbObjectId sourceId, XoDbObjectId targetId, c
             return Zel::isIncrement(property.type) && !source->property(property.name);
         });
     }
+    using Overwrite = ZelDbPropertySet::Overwrite;
+    const Overwrite overwrite = m_isEdit ? Overwrite::AllAsStored : Overwrite::All;
     XoDbObjectIdArray copies;
     for (const Arrived& each : sets) {
         const XoDbOpened<ZelDbPropertySet> original(each.original), copy(each.copy, OpenMode::ForWrite);
         if (status == ErrorStatus::Ok)
-            status = original && copy ? copy->takeOver(*original, targetId) : ErrorStatus::NotThere;
+            status = original && copy ? copy->takeOver(*original, targetId, overwrite) : ErrorStatus::NotThere;
         if (status == ErrorStatus::Ok && !m_isEdit)
             status = copy->addMissingValues(lacksNumbers ? earlierSets++ : earlierSets);
         copies.append(each.copy);

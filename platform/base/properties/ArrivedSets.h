@@ -2,8 +2,8 @@
 // of its name.
 //
 // The present definition takes over the properties, classes of objects and classifications that it lacks. If it cannot,
-// because it is locked, of another kind, or has a property of a type that cannot hold one of the values, the sets keep
-// their own definition under a free name, and the tags that came with them show that one. Objects that were in the
+// because it is locked or of another kind, the sets keep their own definition under a free name, and the tags that came
+// with them show that one. Objects that were in the
 // drawing before stay as they are.
 //
 // During an edit in place, the sets always use the definition of their name, since they return to the other drawing.

@@ -120,7 +120,7 @@ std::vector<Zel::UnfitValues> Zel::unfitValuesOf(XoDbObjectId definitionId) {
     for (const ZelPropertyDef& property : definition ? definition->properties() : std::vector<ZelPropertyDef>()) {
         const auto count = std::ranges::count_if(sets, [&](XoDbObjectId id) {
             const XoDbOpened<ZelDbPropertySet> set(id);
-            return set && set->keepsUnfitValue(property);
+            return set && set->hasUnfitValue(property);
         });
         if (count > 0)
             all.push_back({{definition->objectName(), property.name}, property.type, static_cast<int>(count)});

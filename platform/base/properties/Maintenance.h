@@ -12,7 +12,7 @@ XoDbObjectIdArray propertySetsUsing(XoDbObjectId definition);
 Volo::ErrorStatus dumpPropertySetDef(XoDbObjectId definition);
 Volo::ErrorStatus dumpPropertySet(XoDbObjectId set);
 
-// Values that do not fit the present type of their property. They are kept, but not shown.
+// Values that the present type of their property cannot say.
 struct UnfitValues {
     ZelPropertyName property;
     ZelPropertyType type;

@@ -26,7 +26,7 @@ bool showsOther(const ZelObjectEntry& object, const ZelPropertyName& name) {
 
 }  // namespace
 
-ErrorStatus Zel::numberPresentSets(const ZelDbPropertySetDef& definition, const ZelPropertyDef& property,
+ErrorStatus Zel::numberPresentSets(const ZelDbPropertySetDef& definition, const ZelPropertyDef& property, bool isNew,
                                    int32_t& count) {
     const ZelPropertyName name{definition.objectName(), property.name};
     std::vector<NumberedSet> sets;
@@ -34,7 +34,7 @@ ErrorStatus Zel::numberPresentSets(const ZelDbPropertySetDef& definition, const 
         const XoDbOpened<ZelDbPropertySet> set(id);
         if (!set)
             return set.status();
-        if (set->hasEntered(property)) {
+        if (isNew ? set->hasValueOfItsOwn(property) : set->hasEntered(property)) {
             count = std::max(count, set->numbersUpTo(property));
             continue;
         }

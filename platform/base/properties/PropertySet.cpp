@@ -38,6 +38,16 @@ ZelVariant valueOfNewSet(const ZelPropertyDef& property, int32_t earlierSets) {
                                            : property.defaultData;
 }
 
+// Returns the value in the type of the property, or as it is if that type cannot say it.
+ZelVariant asShown(const ZelVariant& value, const ZelPropertyDef& property) {
+    return Zel::convertedValue(value, property.type).value_or(value);
+}
+
+// A number would be shown as letters in a property that counts with them.
+ZelVariant sameLook(const ZelVariant& value, const ZelPropertyDef& property) {
+    return property.type == ZelPropertyType::AlphaIncrement && !value.isEmpty() ? Zel::propertyValueText(value) : value;
+}
+
 bool isListed(const ZelPropertyDef& property, const ZelVariant& value) {
     if (property.type != ZelPropertyType::List || value.isEmpty())
         return true;
@@ -131,16 +141,14 @@ ErrorStatus ZelDbPropertySet::followNumbersOf(const ZelObjectEntry& nextLevel) {
 std::optional<ZelVariant> ZelDbPropertySet::enteredValue(const ZelPropertyDef& property) const {
     const auto entered = m_values.find(property.id);
     return entered == m_values.end() || property.isAutomatic ? std::nullopt
-                                                             : Zel::convertedValue(entered->second, property.type);
+                                                             : std::optional(asShown(entered->second, property));
 }
 
 ZelVariant ZelDbPropertySet::firstValue(const ZelPropertyDef& property) const {
     if (property.isAutomatic)
         return property.defaultData;
     const auto first = m_firstValues.find(property.id);
-    const std::optional<ZelVariant> value =
-        first == m_firstValues.end() ? std::nullopt : Zel::convertedValue(first->second, property.type);
-    return value.value_or(property.valueInOlderSets());
+    return first == m_firstValues.end() ? property.valueInOlderSets() : asShown(first->second, property);
 }
 
 ZelVariant ZelDbPropertySet::valueOf(const ZelPropertyDef& property) const {
@@ -148,7 +156,6 @@ ZelVariant ZelDbPropertySet::valueOf(const ZelPropertyDef& property) const {
     return entered ? *entered : firstValue(property);
 }
 
-// The value is returned as it is if it does not fit the property here, because it must not be hidden by a default.
 std::optional<ZelVariant> ZelDbPropertySet::valueOnNextLevel(const ZelPropertyDef& property,
                                                              const ZelRmCString& definition) const {
     const XoDbOpened<ZelDbPropertySetHolder> holder(ownerObjectId());
@@ -160,7 +167,7 @@ std::optional<ZelVariant> ZelDbPropertySet::valueOnNextLevel(const ZelPropertyDe
     ZelVariant value;
     if (!set || set->getAt(next.property, value) != ErrorStatus::Ok)
         return std::nullopt;
-    return Zel::convertedValue(value, property.type).value_or(value);
+    return asShown(value, property);
 }
 
 ErrorStatus ZelDbPropertySet::getAt(uint32_t propertyId, ZelVariant& value) const {
@@ -181,8 +188,13 @@ bool ZelDbPropertySet::hasEntered(const ZelPropertyDef& property) const {
     return enteredValue(property).has_value();
 }
 
-bool ZelDbPropertySet::keepsUnfitValue(const ZelPropertyDef& property) const {
-    return !property.isAutomatic && m_values.contains(property.id) && !hasEntered(property);
+bool ZelDbPropertySet::hasValueOfItsOwn(const ZelPropertyDef& property) const {
+    return m_values.contains(property.id) || m_firstValues.contains(property.id);
+}
+
+bool ZelDbPropertySet::hasUnfitValue(const ZelPropertyDef& property) const {
+    const auto entered = m_values.find(property.id);
+    return entered != m_values.end() && !property.isAutomatic && !Zel::convertedValue(entered->second, property.type);
 }
 
 // --- Writing ---
@@ -213,20 +225,19 @@ ErrorStatus ZelDbPropertySet::copyValuesFrom(const ZelDbPropertySet& other, Over
     for (const ZelPropertyDef& property : definition->properties()) {
         const ZelPropertyDef* const source = otherDefinition->property(property.name);
         if (!source ||
-            (overwrite == Overwrite::OnlyDefaults && enteredValue(property) &&
+            (overwrite == Overwrite::OnlyDefaults && hasEntered(property) &&
              valueOf(property) != property.defaultData) ||
             (overwrite == Overwrite::AllButIncrements && Zel::isIncrement(property.type)))
             continue;
-        const auto entered = other.m_values.find(source->id);
-        const bool isEntered = entered != other.m_values.end() && !source->isAutomatic;
-        if (!isEntered && isFromOuter) {
+        const bool isSameType = source->type == property.type || overwrite == Overwrite::AllAsStored;
+        if (other.hasEntered(*source))
+            values[property.id] =
+                isSameType ? other.m_values.at(source->id) : sameLook(other.valueOf(*source), property);
+        else if (isFromOuter)
             firstValues.try_emplace(property.id, other.firstValue(*source));
-            continue;
-        }
-        const ZelVariant value = isEntered ? entered->second : other.firstValue(*source);
-        if (!Zel::convertedValue(value, property.type))
-            firstValues[property.id] = valueOf(property);  // remains what is shown
-        values[property.id] = value;
+        else
+            values[property.id] =
+                isSameType ? other.firstValue(*source) : sameLook(other.firstValue(*source), property);
     }
     const ErrorStatus status = assign(m_values, values);
     return status == ErrorStatus::Ok ? assign(m_firstValues, firstValues) : status;
@@ -258,14 +269,14 @@ ErrorStatus ZelDbPropertySet::synchronize() {
     return status;
 }
 
-ErrorStatus ZelDbPropertySet::takeOver(const ZelDbPropertySet& other, XoDbObjectId definition) {
+ErrorStatus ZelDbPropertySet::takeOver(const ZelDbPropertySet& other, XoDbObjectId definition, Overwrite overwrite) {
     const ErrorStatus status = assertWritable();
     if (status != ErrorStatus::Ok)
         return status;
     m_definition = definition;
     m_values.clear();
     m_firstValues.clear();
-    return copyValuesFrom(other);
+    return copyValuesFrom(other, overwrite);
 }
 
 ErrorStatus ZelDbPropertySet::addMissingValues(int32_t earlierSets) {

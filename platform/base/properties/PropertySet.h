@@ -7,7 +7,8 @@
 // set has only those values of its own that were entered there, and its numbers. For every other property it returns
 // the value of the next level that has it, so that it follows the file or block that contains the object.
 //
-// A value that does not fit the present type of its property is kept, and returned again when the type holds it.
+// A value stays as it was entered when its property gets another type. It is returned in that type, or as it is if the
+// type cannot say it.
 #pragma once
 
 #include <map>
@@ -26,14 +27,15 @@ public:
     XoDbObjectId definitionId() const { return m_definition; }
     XoDbObjectId ownerObjectId() const;  // the object that carries the set, or its holder
 
-    // Both return KeyNotFound for an unknown property. A value is converted to the present type, if possible.
-    // Otherwise, and if the property was defined after the set was made, the set has the property's first default.
+    // Both return KeyNotFound for an unknown property. If the property was defined after the set was made, the set has
+    // its first default.
     Volo::ErrorStatus getAt(uint32_t propertyId, ZelVariant& value) const;
     // Returns InvalidInput for a value of the wrong type or outside the property's list, for a locked or automatic
     // property, and if the definition allows no edits.
     Volo::ErrorStatus setAt(uint32_t propertyId, const ZelVariant& value);
 
-    enum class Overwrite { All, OnlyDefaults, AllButIncrements };
+    // `AllAsStored` is for sets that will return, perhaps to a property of another type.
+    enum class Overwrite { All, OnlyDefaults, AllButIncrements, AllAsStored };
     // Takes the values of another set, of any definition in any drawing, by property name. Locked ones are taken too.
     // Of an outer set, it takes what was entered there.
     Volo::ErrorStatus copyValuesFrom(const ZelDbPropertySet& other, Overwrite overwrite = Overwrite::All);
@@ -42,15 +44,16 @@ public:
     // Drops the values of properties that no longer exist.
     Volo::ErrorStatus synchronize();
     // Becomes a set of that definition with the values of the other set.
-    Volo::ErrorStatus takeOver(const ZelDbPropertySet& other, XoDbObjectId definition);
+    Volo::ErrorStatus takeOver(const ZelDbPropertySet& other, XoDbObjectId definition, Overwrite overwrite);
     // Gives it the defaults that a new set would have for properties without a value.
     Volo::ErrorStatus addMissingValues(int32_t earlierSets);
 
     // --- For the functions of this folder, which have the definition open ---
-    bool hasEntered(const ZelPropertyDef& property) const;  // whether it has a value of its own that fits the type
-    bool keepsUnfitValue(const ZelPropertyDef& property) const;
-    int32_t numbersUpTo(
-        const ZelPropertyDef& increment) const;  // from the first one to that of the set; 0 if it has none
+    bool hasEntered(const ZelPropertyDef& property) const;
+    bool hasValueOfItsOwn(const ZelPropertyDef& property) const;  // also one that it started with
+    bool hasUnfitValue(const ZelPropertyDef& property) const;
+    // Returns how many numbers there are from the first one to that of the set; 0 if it has none.
+    int32_t numbersUpTo(const ZelPropertyDef& increment) const;
     Volo::ErrorStatus setNumber(const ZelPropertyDef& increment, int32_t earlierNumbers);
     void becomeOuter(const ZelDbPropertySetDef& definition);  // for a new set
     // Lets a new outer set show the numbers that the object has on the next levels instead of its own.

@@ -159,15 +159,15 @@ ErrorStatus ZelDbPropertySetDef::replaceProperty(ZelPropertyDef property) {
     if (std::ranges::none_of(property.firstDefaults, fits))
         property.firstDefaults.push_back(property.defaultData);
     *former = property;
-    return hasNewType ? numberPresentSets(property.name) : ErrorStatus::Ok;
+    return hasNewType ? numberPresentSets(property.name, /*isNew=*/false) : ErrorStatus::Ok;
 }
 
-ErrorStatus ZelDbPropertySetDef::numberPresentSets(const ZelRmCString& propertyName) {
+ErrorStatus ZelDbPropertySetDef::numberPresentSets(const ZelRmCString& propertyName, bool isNew) {
     const ZelPropertyDef* const increment = property(propertyName);
     if (!increment || !Zel::isIncrement(increment->type))
         return ErrorStatus::Ok;
     int32_t count = 0;
-    const ErrorStatus status = Zel::numberPresentSets(*this, *increment, count);
+    const ErrorStatus status = Zel::numberPresentSets(*this, *increment, isNew, count);
     return status == ErrorStatus::Ok ? skipNumbers(increment->id, count) : status;
 }
 

@@ -74,8 +74,8 @@ public:
     Volo::ErrorStatus replaceProperty(ZelPropertyDef property);  // the one with the same id
     Volo::ErrorStatus removeProperty(uint32_t id);
     Volo::ErrorStatus addUnnumberedProperty(ZelPropertyDef property);
-    // Gives the next numbers of an increment to the present sets for which none was entered. Does nothing for others.
-    Volo::ErrorStatus numberPresentSets(const ZelRmCString& propertyName);
+    // Gives the next numbers of an increment to the present sets without one. Does nothing for other types.
+    Volo::ErrorStatus numberPresentSets(const ZelRmCString& propertyName, bool isNew = true);
 
     // Counts a new set and returns how many were counted before. Increments add that number to their default.
     Volo::ErrorStatus countNewSet(int32_t& earlierSets);

@@ -73,7 +73,7 @@ TEST_F(PropertySets, KeepTheirValuesWhenThePropertyGetsAnotherType) {
     const struct {
         ZelVariant value;
         Type type;
-        const wchar_t* shown;  // What does not fit is not shown; the property had no default at first.
+        const wchar_t* shown;  // What the type cannot say stays as it was entered.
     } cases[] = {
         {90, Type::Text, L"90"},
         {7.25, Type::Text, L"7.25"},
@@ -83,16 +83,16 @@ TEST_F(PropertySets, KeepTheirValuesWhenThePropertyGetsAnotherType) {
         {L"90", Type::Integer, L"90"},
         {L" 007 ", Type::Integer, L"7"},
         {L"-7.25", Type::Real, L"-7.25"},
-        {L"101a", Type::Integer, L""},
-        {L"7.25", Type::Integer, L""},
-        {L"5'6\"", Type::Real, L""},
-        {L"1e5", Type::Integer, L""},
-        {L"3000000000", Type::Integer, L""},
+        {L"101a", Type::Integer, L"101a"},
+        {L"7.25", Type::Integer, L"7.25"},
+        {L"5'6\"", Type::Real, L"5'6\""},
+        {L"1e5", Type::Integer, L"1e5"},
+        {L"3000000000", Type::Integer, L"3000000000"},
         {7.0, Type::Integer, L"7"},
-        {7.25, Type::Integer, L""},
+        {7.25, Type::Integer, L"7.25"},
         {90, Type::Real, L"90"},
         {L"true", Type::TrueFalse, L"True"},
-        {L"yes", Type::TrueFalse, L""},
+        {L"yes", Type::TrueFalse, L"yes"},
         {L"", Type::Integer, L""},
         {3, Type::AlphaIncrement, L"C"},
     };
@@ -239,6 +239,22 @@ TEST_F(PropertySets, CopyIntoADrawingWithItsOwnDefinitionsMatchesByName) {
     const XoDbObjectId copy = modelEntities()[0];
     EXPECT_EQ(valueOf(copy, L"D:Name") + valueOf(copy, L"D:Other"), L"no");
     EXPECT_EQ(*Opened<ZelDbEntity>(copy)->classifications(), XoDbObjectIdArray{node(database(), L"Door")});
+}
+
+TEST_F(PropertySets, CopiesBringClassificationsThatTheDrawingLacks) {
+    XoDbDatabase source({.withoutDocument = true});
+    classify(&source);
+    const XoDbObjectId box = addClassifiedBox(&source, L"Exterior");
+    const XoDbObjectId limited = define(L"Limited", {L"ZelDbMassElem"}, &source);
+    Opened<ZelDbPropertySetDef>(limited, kWrite)->setClassificationFilter({node(&source, L"Exterior")});
+    setValue(attach({box, {}}, limited), L"Number", 1);
+    define(L"Limited", {L"XoDbLine"}, nullptr, {{.name = L"Other"}});
+    inCommand([&] { ASSERT_EQ(database()->insert(XoGeMatrix3d(), &source), ErrorStatus::Ok); });
+    const XoDbObjectId copy = modelEntities()[0], exterior = node(database(), L"Exterior");
+    EXPECT_EQ(*Opened<ZelDbEntity>(copy)->classifications(), XoDbObjectIdArray{exterior});
+    EXPECT_EQ(Opened<ZelDbClassification>(exterior)->parent(), node(database(), L"Wall"));
+    EXPECT_EQ(valueOf(copy, L"Limited:Number"), L"1");
+    EXPECT_TRUE(ZelPsdFilters(definitionId(L"Limited")).appliesTo(copy));
 }
 
 TEST_F(PropertySets, FilterTestsClassesAndClassifications) {
