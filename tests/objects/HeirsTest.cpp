@@ -57,6 +57,9 @@ const Replacement kReplacements[] = {
     {"divide a polygon", kPolygon, "ZelPolygonOpDivide\n0,5\n70,60\n70,-10\n"},
     {"join", kPolygon, "ZelPolygonOpJoin\n0,5\n50,60\n"},
     {"polygon to polyline", kPolygon, "ZelPolygonAsPolyline\n0,5\n\nYes\n"},
+    {"polygon with a hole to polylines", kPolygon,
+     "ZelPolygonAdd\n80,10\n90,10\n90,20\n80,20\n\nZelPolygonOpSubtract\n0,5\n80,15\nYes\nZelPolygonAsPolyline\n0,"
+     "5\n\nYes\n"},
     {"polyline to polygon", kRectangle, "-ZelPolygonConvert\n\n0,5\n\nYes\n\n", "curve"},
     {"polyline to polygon in the palette", kRectangle, "ZelPolygonConvert\n\n0,5\n\nYes\n", "curve"},
     {"polyline to polygon like another", kRectangle, "ZelPolygonToolToPline\n0,5\n\nYes\n", "curve"},

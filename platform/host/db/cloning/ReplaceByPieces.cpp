@@ -6,6 +6,7 @@
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/cloning/RelinkCopies.h"
 #include "host/db/entities/Entity.h"
+#include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
 
 using Volo::ErrorStatus;
@@ -68,4 +69,23 @@ ErrorStatus xodbReplaceByPieces(XoDbObjectId entity, Pieces pieces, XoDbObjectId
     if (status == ErrorStatus::Ok && ids)
         ids->append(replaced);
     return status;
+}
+
+ErrorStatus xodbReplaceInOrder(XoDbObjectId entity, Pieces pieces, XoDbObjectIdArray* ids) {
+    const XoDbObject* const present = XoDbObjectAccess::peek(entity);
+    const XoDbObjectId blockId = present && pieces.size() > 1 ? present->ownerId() : XoDbObjectId();
+    const auto* const block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(blockId);
+    if (!block)
+        return xodbReplaceByPieces(entity, std::move(pieces), ids);
+    const XoDbObjectIdArray drawOrder = xodbDrawOrder(*block);
+    XoDbObjectIdArray made;
+    const ErrorStatus status = xodbReplaceByPieces(entity, std::move(pieces), &made);
+    if (status != ErrorStatus::Ok)
+        return status;
+    if (ids)
+        ids->append(made);
+    XoDbOrigins origins;
+    for (const XoDbObjectId piece : made)
+        origins[piece] = entity;
+    return xodbTakePlacesOfOrigins(blockId, drawOrder, origins);
 }

@@ -16,3 +16,8 @@ class XoDbEntity;
 // After a failure the drawing is as it was.
 Volo::ErrorStatus xodbReplaceByPieces(XoDbObjectId entity, std::vector<std::unique_ptr<XoDbEntity>> pieces,
                                       XoDbObjectIdArray* ids = nullptr);
+
+// The same. The other pieces then lie directly above the first one, and not on top of all. That takes time for the
+// whole draw order, so a command that replaces many entities calls xodbTakePlacesOfOrigins once instead.
+Volo::ErrorStatus xodbReplaceInOrder(XoDbObjectId entity, std::vector<std::unique_ptr<XoDbEntity>> pieces,
+                                     XoDbObjectIdArray* ids = nullptr);

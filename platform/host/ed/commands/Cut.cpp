@@ -6,7 +6,6 @@
 #include "host/db/cloning/ReplaceByPieces.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
-#include "host/db/objects/SortentsTable.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/commands/HostCommands.h"
@@ -53,24 +52,6 @@ private:
     int m_count = 0;
 };
 
-// The other pieces lie directly above the first one.
-ErrorStatus replace(XoDbObjectId id, Pieces pieces, XoDbObjectIdArray* ids) {
-    const XoDbObjectId space = currentSpaceId();
-    const bool isSplit = pieces.size() > 1;
-    const XoDbObjectIdArray drawOrder =
-        isSplit ? xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(space)) : XoDbObjectIdArray();
-    XoDbObjectIdArray made;
-    const ErrorStatus status = xodbReplaceByPieces(id, std::move(pieces), &made);
-    if (status != ErrorStatus::Ok)
-        return status;
-    if (ids)
-        ids->append(made);
-    XoDbOrigins origins;
-    for (const XoDbObjectId piece : made)
-        origins[piece] = id;
-    return isSplit ? xodbTakePlacesOfOrigins(space, drawOrder, origins) : status;
-}
-
 // Replaces the curve by the pieces that `cut` returns. If there are none, the curve is erased. Meanwhile the curve is
 // open for write, so an object that only follows it, such as a layout curve, has no shape and is no edge. Appends the
 // ids of the pieces to `ids`. `done` says in a message what can't be done to other objects: "trimmed".
@@ -81,7 +62,7 @@ bool reshape(XoDbObjectId id, const wchar_t* done, const std::function<ErrorStat
     ErrorStatus status = curve ? cut(*curve, pieces) : curve.status();
     curve.close();
     if (status == ErrorStatus::Ok)
-        status = replace(id, std::move(pieces), ids);
+        status = xodbReplaceInOrder(id, std::move(pieces), ids);
     if (status == kNoEdge)
         xoutPrint(L"\nNo edge meets it there.");
     else if (status == ErrorStatus::NotApplicable || status == ErrorStatus::WrongClass)
