@@ -69,6 +69,19 @@ TEST_F(PropertySets, AcceptOnlyValuesThatFitAndShowThemFormatted) {
     EXPECT_EQ(valueOf(modelEntities()[0], L"D:Real") + valueOf(modelEntities()[0], L"D:Flag"), L"<1.3><yes>");
 }
 
+// Of the pieces of an object, each gets a number of its own.
+TEST_F(PropertySets, GiveTheirValuesToPiecesAlsoIfTheyAllowNoEdits) {
+    const XoDbObjectId line = addLine(), piece = addLine();
+    const XoDbObjectId definition = define(
+        L"Room", {}, nullptr, {{.name = L"Number", .type = Type::AutoIncrement, .defaultData = 1}, {.name = L"Use"}});
+    EXPECT_EQ(setValue(attach({line, {}}, definition), L"Use", L"Office"), ErrorStatus::Ok);
+    EXPECT_EQ(Opened<ZelDbPropertySetDef>(definition, kWrite)->setAccess(true, false), ErrorStatus::Ok);
+    EXPECT_EQ(ZelScheduleDataUtils::copyPropertySets(*Opened<XoDbObject>(line), *Opened<XoDbObject>(piece, kWrite)),
+              ErrorStatus::Ok);
+    EXPECT_EQ(valueOf(piece, L"Room:Use"), L"Office");
+    EXPECT_EQ(valueOf(piece, L"Room:Number"), L"2");
+}
+
 TEST_F(PropertySets, KeepTheirValuesWhenThePropertyGetsAnotherType) {
     const struct {
         ZelVariant value;
