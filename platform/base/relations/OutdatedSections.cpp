@@ -1,6 +1,7 @@
 #include "base/relations/OutdatedSections.h"
 
 #include "base/data/Dictionaries.h"
+#include "base/display/DisplayProps.h"
 #include "base/relations/RelationGraph.h"
 #include "base/sections/Section2dResult.h"
 #include "base/sections/SectionCollector.h"
@@ -10,17 +11,20 @@
 
 namespace {
 
-// Returns the changed objects, the users of changed definitions, and all block references that show one of these
-// objects or a changed block, at any depth.
+// Returns the changed objects, the users of changed definitions and display properties, and all block references that
+// show one of these objects or a changed block, at any depth.
 XoDbObjectIdArray withUsers(const XoDbObjectIdArray& changed, ZelRelationGraph& graph) {
     const auto blockOf = [](XoDbObjectId id) {
         const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForRead, {.erased = true});
         return entity ? entity->ownerId() : id;
     };
-    std::unordered_set<XoDbObjectId> looks(changed.begin(), changed.end());
+    XoDbObjectIdArray affected = changed;
+    for (const XoDbObjectId id : changed)
+        if (const XoDbOpened<ZelDbDispProps> properties(id); properties)
+            affected.append(properties->ownerId());
+    std::unordered_set<XoDbObjectId> looks(affected.begin(), affected.end());
     for (const XoDbObjectId id : changed)
         looks.insert(blockOf(id));
-    XoDbObjectIdArray affected = changed;
     graph.usersOfLooks(std::move(looks), affected);
     std::set<XoDbObjectId> blocks;
     for (const XoDbObjectId id : affected)

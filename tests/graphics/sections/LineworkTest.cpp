@@ -293,9 +293,10 @@ TEST_F(LineworkTest, ResultIsOutOfDateAfterChangesToADefinition) {
     auto desk = std::make_unique<ZelDbMvBlockRef>();
     desk->initFromDatabase(database());
     desk->setDefinition(definition);
-    const XoDbObjectId placed = add(std::move(desk));
+    const XoDbObjectId placed = add(std::move(desk)), material = addMaterial(L"Brick", false);
+    const XoDbObjectId wall = withMaterial(addBox({9, 5, 0}, {1, 1, 1}), material);
     XoDbObjectId result;
-    inCommand([&] { result = elevation({placed}); });
+    inCommand([&] { result = elevation({placed, wall}); });
     const struct {
         const char* name;
         std::function<void()> change;
@@ -304,6 +305,11 @@ TEST_F(LineworkTest, ResultIsOutOfDateAfterChangesToADefinition) {
         {"an object in the view block",
          [&] {
              write(box)->transformBy(XoGeMatrix3d::translation({1, 0, 0}));
+         }},
+        {"the look of a material",
+         [&] {
+             const XoDbObjectId representation = Zel::materialRepresentation(sectionSet());
+             write<ZelMaterialDisplayProps>(Zel::materialDisplayProps(material, representation))->setShowHidden(true);
          }},
     };
     for (const auto& c : cases) {
