@@ -42,17 +42,17 @@ ErrorStatus collectInLayouts(XoDbDatabase* db, const XoRxClass* exactClass, bool
     return ErrorStatus::Ok;
 }
 
-// Flags the results that have become out of date while the drawing was closed. Returns those that can be updated, which
-// leaves out those on locked layers.
+// Returns the results that can be updated, also those that have become out of date while the drawing was closed. Those
+// on locked layers stay as they are.
 XoDbObjectIdArray outOfDateResultsOf(XoDbDatabase* db) {
     XoDbObjectIdArray results;
-    Zel::markSectionsOfChangedFiles(*db);
     ZelRelationGraph* graph = zelBaseSession()->relationGraph(db);
     if (graph && db->dbInstanceCount(ZelDbSection2dResult::desc()) > 0)
         graph->objectsOfClass(ZelDbSection2dResult::desc(), results);
     std::erase_if(results, [](XoDbObjectId id) {
-        const XoDbOpened<XoDbEntity> result(id);
-        return !isSection2dResultOutOfDate(id) || !result || result->isOnLockedLayer();
+        const XoDbOpened<ZelDbSection2dResult> result(id);
+        const bool isOutdated = isSection2dResultOutOfDate(id) || (result && result->showsFormerFiles());
+        return !isOutdated || result->isOnLockedLayer();
     });
     return results;
 }
@@ -135,11 +135,15 @@ void followNewContents(XoDbDatabase& host) {
 // Updates results in a reference, but not in its file. They stay flagged as out of date, as in the file, so that they
 // are updated again when the drawing shows something else.
 void updateInMemory(XoDbDatabase& reference, const XoDbObjectIdArray& results) {
-    xodbChangeForShowing(reference, [&] {
-        updateAll(results);
+    const auto flag = [&] {
         for (const XoDbObjectId id : results)
             if (const XoDbOpened<ZelDbSection2dResult> result(id, XoDb::OpenMode::ForWrite); result)
                 result->setOutOfDateState(ZelDbSection2dResult::kOutOfDate);
+    };
+    xodbChangeForShowing(reference, [&] {
+        flag();  // those that are current in the file
+        updateAll(results);
+        flag();
     });
 }
 
@@ -213,6 +217,7 @@ void updateSectionsInDatabase(XoDbDatabase* db, bool isReference) {
         updateSectionsInXrefDatabase(db, reloadList);
     } else {
         ReferenceUpdater(&reloadList).updateReferencesOf(db);
+        Zel::markSectionsOfChangedFiles(*db);
         updateAll(outOfDateResultsOf(db));
     }
     for (const std::wstring& block : reloadList)
