@@ -205,6 +205,16 @@ TEST_F(DataCommands, NumbersAreNeverGivenTwice) {
     EXPECT_EQ(numbers(), L"101 111 501 1 2 5");
 }
 
+TEST_F(DataCommands, MergeKeepsTheNumbersOfTheTarget) {
+    const XoDbObjectId source =
+        define(L"Old", {L"ZelDbWall"}, nullptr,
+               {{.name = L"AutoIncrement", .type = ZelPropertyType::AutoIncrement, .defaultData = 7}});
+    for (const XoDbObjectId wall : {w1, w2, w3})
+        attach({wall, {}}, source);
+    run(L"ZelPropertySetDefMerge\nOld\nHardwired\nNo\nYes\n");
+    EXPECT_EQ(wallValues(L"Hardwired:AutoIncrement"), L"1 2 9");
+}
+
 TEST_F(DataCommands, MergeMovesValuesByName) {
     const XoDbObjectId source = define(L"Old", {L"ZelDbWall"}, nullptr,
                                        {{.name = L"Extra", .defaultData = L"x"},

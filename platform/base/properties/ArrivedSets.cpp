@@ -68,7 +68,32 @@ void ZelArrivedSets::settle() {
     for (const auto& [source, group] : m_groups) {
         const XoDbObjectId target = m_isEdit ? group.definition : chooseDefinition(source, group);
         zelBaseReportStatus(join(source, target, group.sets));
+        if (target != group.definition && isBind())
+            addSetsOf(group);
     }
+}
+
+bool ZelArrivedSets::isBind() const {
+    return m_copies.context() == XoDbIdMapping::kXrefBind || m_copies.context() == XoDbIdMapping::kXrefInsert;
+}
+
+void ZelArrivedSets::addSetsOf(const Group& group) const {
+    const ZelPsdFilters filter(group.definition);
+    XoDbObjectIdArray added;
+    for (const Arrived& each : group.sets) {
+        if (rejects(filter, each.copy))
+            continue;
+        const XoDbOpened<ZelDbPropertySet> original(each.original), copy(each.copy);
+        const XoDbOpened<XoDbObject> owner(copy ? copy->ownerObjectId() : XoDbObjectId(), OpenMode::ForWrite,
+                                           {.onLockedLayer = true});
+        XoDbObjectId id;
+        if (!original || !owner || Zel::addPropertySet(*owner, group.definition, &id) != ErrorStatus::Ok)
+            continue;
+        if (const XoDbOpened<ZelDbPropertySet> set(id, OpenMode::ForWrite); set)
+            zelBaseReportStatus(set->copyValuesFrom(*original));
+        added.append(id);
+    }
+    zelBaseReportStatus(Zel::skipNumbersOf(added));
 }
 
 bool ZelArrivedSets::canJoin(XoDbObjectId sourceId, XoDbObjectId targetId, const std::vector<Arrived>& sets) const {

@@ -3,8 +3,7 @@
 //
 // The present definition takes over the properties, classes of objects and classifications that it lacks. If it cannot,
 // because it is locked or of another kind, the sets keep their own definition under a free name, and the tags that came
-// with them show that one. Objects that were in the
-// drawing before stay as they are.
+// with them show that one. Objects that were in the drawing before stay as they are.
 //
 // During an edit in place, the sets always use the definition of their name, since they return to the other drawing.
 #pragma once
@@ -30,6 +29,10 @@ private:
         std::vector<Arrived> sets;
     };
 
+    bool isBind() const;
+    // Gives the objects sets of the present definition too, since tags of the drawing have shown their values through
+    // it.
+    void addSetsOf(const Group& group) const;
     bool canJoin(XoDbObjectId source, XoDbObjectId target, const std::vector<Arrived>& sets) const;
     XoDbObjectId chooseDefinition(XoDbObjectId source, const Group& group) const;
     void showInTags(const std::wstring& formerName, const std::wstring& name) const;

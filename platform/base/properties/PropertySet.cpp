@@ -167,7 +167,7 @@ std::optional<ZelVariant> ZelDbPropertySet::valueOnNextLevel(const ZelPropertyDe
     ZelVariant value;
     if (!set || set->getAt(next.property, value) != ErrorStatus::Ok)
         return std::nullopt;
-    return asShown(value, property);
+    return asShown(sameLook(value, property), property);
 }
 
 ErrorStatus ZelDbPropertySet::getAt(uint32_t propertyId, ZelVariant& value) const {
@@ -226,7 +226,7 @@ ErrorStatus ZelDbPropertySet::copyValuesFrom(const ZelDbPropertySet& other, Over
         const ZelPropertyDef* const source = otherDefinition->property(property.name);
         if (!source ||
             (overwrite == Overwrite::OnlyDefaults && hasEntered(property) &&
-             valueOf(property) != property.defaultData) ||
+             (Zel::isIncrement(property.type) || valueOf(property) != property.defaultData)) ||
             (overwrite == Overwrite::AllButIncrements && Zel::isIncrement(property.type)))
             continue;
         const bool isSameType = source->type == property.type || overwrite == Overwrite::AllAsStored;
