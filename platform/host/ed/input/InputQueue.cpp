@@ -68,20 +68,27 @@ size_t endOfLength(const std::wstring& text, size_t begin, size_t end) {
     return last == text.size() || kNumberEnds.find(text[last]) != kNumberEnds.npos ? last : end;
 }
 
-// Returns the end of an item whose text up to the first blank ends at `end`. Blanks in lengths belong to the item, also
-// in points such as 5'-3 1/2",0" and @3 1/2"<45. A coordinate 0 takes no fraction, so 0,0 1/2 is a point and a length.
-size_t endOfLengths(const std::wstring& text, size_t begin, size_t end) {
+// Returns whether a typed point has lengths as an architectural drawing shows them, or a fraction after a blank.
+bool hasShownLengths(std::wstring_view point) {
+    return point.find_first_of(L"\" ") != point.npos || point.find(L"'-") != point.npos;
+}
+
+// Returns the end of an item whose text up to the first blank ends at `end`. Blanks in lengths belong to the item, and
+// where points are asked for also those in points such as 5'-3 1/2",0" and @3 1/2"<45. But 3,4 1/2" is a point and a
+// length, as in CIRCLE 3,4 1/2", unless the point has lengths like 3",4 1/2". A coordinate 0 takes no fraction.
+size_t endOfLengths(const std::wstring& text, size_t begin, size_t end, bool readsPoints) {
     for (;;) {
         const std::wstring_view item = std::wstring_view(text).substr(begin, end - begin);
         const size_t separator = item.find_last_of(L"@,<");
         const std::wstring_view number = item.substr(separator + 1);  // npos + 1 is 0
         const wchar_t before = separator == item.npos ? L'@' : item[separator];
-        if (before == L'<' || (before == L',' && number == L"0"))
+        if (before == L'<' || (before == L',' && (number == L"0" || !hasShownLengths(item))))
             return end;
-        const size_t next = text.find_first_of(kItemEnds, endOfLength(text, end - number.size(), end));
-        if (next == end || end == text.size())
+        const size_t last = endOfLength(text, end - number.size(), end);
+        const size_t next = std::min(text.find_first_of(kItemEnds, last), text.size());
+        if (next == end || (next != last && !readsPoints))
             return end;
-        end = std::min(next, text.size());
+        end = next;
     }
 }
 
@@ -93,13 +100,13 @@ void takeItem(const std::wstring& characters, size_t& read, XoEdInputQueue::Cut 
         return;
     }
     size_t end;
-    if (cut == XoEdInputQueue::Cut::Item && characters[read] == L'(')
+    if (cut != XoEdInputQueue::Cut::Line && characters[read] == L'(')
         end = endOfList(characters, read);
     else
         end = std::min(characters.find_first_of(cut == XoEdInputQueue::Cut::Line ? kLineEnds : kItemEnds, read),
                        characters.size());
-    if (cut == XoEdInputQueue::Cut::Item && end < characters.size() && showsFractions())
-        end = endOfLengths(characters, read, end);
+    if (cut != XoEdInputQueue::Cut::Line && end < characters.size() && showsFractions())
+        end = endOfLengths(characters, read, end, cut == XoEdInputQueue::Cut::Point);
     item.text = characters.substr(read, end - read);
     item.kind = item.text.empty() ? XoEdInputItem::Kind::Empty : XoEdInputItem::Kind::Text;
 

@@ -133,7 +133,7 @@ public:
     void sendText(const XoApDocument* document, std::wstring_view text, bool echo = false);
     bool hasSentText(const XoApDocument* document) const;
 
-    enum class Cut { Item, Line };  // Line: for prompts whose answer can contain blanks.
+    enum class Cut { Item, Point, Line };  // Point: for prompts that take points. Line: if the answer can have blanks.
     // Takes the next input for a document: first the arguments of a command that code runs there, then text that was
     // sent to it, and then, if it is the active document, the next token.
     XoEdInputItem take(const XoApDocument* document, Cut cut = Cut::Item);

@@ -283,8 +283,9 @@ XoEdEvent XoEdInputWait::next() {
             --m_looksAgain;
             event = moveTo(XoEdCursor::last(m_document), false);
         } else {
-            m_item = XoEdInputQueue::instance().take(
-                m_document, m_rules.readsLine ? XoEdInputQueue::Cut::Line : XoEdInputQueue::Cut::Item);
+            using Cut = XoEdInputQueue::Cut;
+            const Cut cut = m_rules.readsLine ? Cut::Line : m_rules.readsPoints ? Cut::Point : Cut::Item;
+            m_item = XoEdInputQueue::instance().take(m_document, cut);
             event = handle();
         }
         if (event == XoEdEvent::Point)

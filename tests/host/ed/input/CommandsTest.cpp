@@ -332,6 +332,8 @@ TEST_F(HostCommands, PointsAreReadAsLengthsAreShown) {
         {Architectural, L"@-0'-0 1/4\",5'-3 1/2\",0\" 9,9", "0,0 -0.25,63.5; -0.25,63.5 9,9"},
         {Fractional, L"63 1/2,2 1/4", "0,0 63.5,2.25"},
         {Fractional, L"9,0 1/2,5", "0,0 9,0; 9,0 0.5,5"},  // Nobody writes 0 1/2.
+        {Architectural, L"3\",4 1/2\" 0\",5'-3 1/2\"", "0,0 3,4.5; 3,4.5 0,63.5"},
+        {Architectural, L"3,4 1/2,5", "0,0 3,4; 3,4 0.5,5"},
         {Decimal, L"3,4 1/2,5", "0,0 3,4; 3,4 0.5,5"},
     };
     for (const auto& c : cases) {
@@ -340,6 +342,16 @@ TEST_F(HostCommands, PointsAreReadAsLengthsAreShown) {
         EXPECT_EQ(lines(database()), c.drawn) << xoToUtf8(output());
         run(L"ERASE ALL\n\n");
     }
+}
+
+TEST_F(HostCommands, FractionsAfterWholeAnswersAreTheNextAnswer) {
+    database()->header().set(XoDbSetting::DistanceFormat, static_cast<int>(XoDbDistanceUnits::Architectural));
+    run(L"CIRCLE 3,4 1/2\"\nPOLYGON 4 1/2,0 1\n");
+    const XoDbObjectIdArray ids = modelObjects(database());
+    ASSERT_EQ(ids.size(), 2u) << xoToUtf8(output());
+    const XoDbOpened<XoDbCircle> circle(ids[0]);
+    EXPECT_TRUE(circle->center().isEqualTo({3, 4, 0}));
+    EXPECT_EQ(circle->radius(), 0.5);
 }
 
 TEST_F(HostCommands, CurvesAreDrawnInUcs) {
