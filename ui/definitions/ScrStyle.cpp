@@ -1,5 +1,7 @@
 #include "ui/definitions/ScrStyle.h"
 
+#include "host/db/ChangeJournal.h"
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/SymbolNames.h"
 #include "system/text/NameList.h"
@@ -55,8 +57,11 @@ void ZelUiScrStyle::run() {
 
 void ZelUiScrStyle::runKeywords(const ZelRmCString& message, std::span<const Keyword> keywords) {
     const ZelKeywordArray list = Zelu::keywordsOf(keywords, &Keyword::keyword);
-    while (const std::optional<int> picked = Zelu::askKeyword(message, list))
+    while (const std::optional<int> picked = Zelu::askKeyword(message, list)) {
         keywords[static_cast<size_t>(*picked)].run();
+        if (XoDbDatabase* const drawing = xodbWorkingDatabase())
+            drawing->journal()->noteProgress();
+    }
 }
 
 // --- Names ---

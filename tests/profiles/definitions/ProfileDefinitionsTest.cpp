@@ -118,3 +118,11 @@ TEST_F(ProfileDefinitions, ArePlacedInTheUcs) {
         run(L"U ");
     }
 }
+
+TEST_F(ProfileDefinitions, EditsThatCancelEachOtherAreAnUndoStep) {
+    run(L"-ZelProfileDefine New P\nDescription Door\n\n\nLINE 0,0 9,0\n\n");
+    run(L"-ZelProfileDefine Edit P\nDescription Gate\n\nEdit P\nDescription Door\n\n\nU\n");
+    XoDbObjectIdArray made;
+    Zel::blockEntityIds(database()->modelSpaceId(), made);
+    EXPECT_EQ(made.length(), 1) << xoToUtf8(output());
+}

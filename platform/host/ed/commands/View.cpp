@@ -1,5 +1,6 @@
 // Commands for the view, the coordinate system, layers and other settings of the drawing.
 #include "host/ap/DocumentManager.h"
+#include "host/db/ChangeJournal.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/CloneEngine.h"
 #include "host/db/entities/Curve.h"
@@ -440,6 +441,7 @@ void layers() {
                 if (option == keyword)
                     changeLayers(names, get, set, value);
         }
+        database().journal()->noteProgress();
     }
 }
 

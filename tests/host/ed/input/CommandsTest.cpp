@@ -484,6 +484,13 @@ TEST_F(HostCommands, LayerCommandChangesLayersByName) {
     EXPECT_EQ(database()->header().id(XoDbSetting::CurrentLayer), xodbLayerId(*database(), L"Doors"));
 }
 
+TEST_F(HostCommands, LayersThatAreTurnedOffAndOnAgainAreAnUndoStep) {
+    run(L"LINE 0,0 10,0\n\nLAYER OFF 0\nON 0\n\nU\n");
+    EXPECT_EQ(lines(database()), "0,0 10,0");
+    run(L"U\n");
+    EXPECT_EQ(lines(database()), "");
+}
+
 TEST_F(HostCommands, LayerMadeCurrentIsShown) {
     run(L"LAYER Make Walls\nMake Doors\nMake 0\nFreeze Walls\nOFF Doors\n\n");
     for (const wchar_t* const name : {L"Walls", L"Doors"}) {
