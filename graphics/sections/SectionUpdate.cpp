@@ -51,7 +51,8 @@ XoDbObjectIdArray outOfDateResultsOf(XoDbDatabase* db) {
         graph->objectsOfClass(ZelDbSection2dResult::desc(), results);
     std::erase_if(results, [](XoDbObjectId id) {
         const XoDbOpened<ZelDbSection2dResult> result(id);
-        const bool isOutdated = isSection2dResultOutOfDate(id) || (result && result->showsFormerFiles());
+        const bool isOutdated =
+            isSection2dResultOutOfDate(id) || (result && result->files() == ZelDbSection2dResult::Files::Changed);
         return !isOutdated || result->isOnLockedLayer();
     });
     return results;

@@ -52,6 +52,12 @@ bool setState(XoDbObjectId id, ZelDbSection2dResult::State state) {
     return result && result->outOfDateState() != state && result->setOutOfDateState(state) == Volo::ErrorStatus::Ok;
 }
 
+void noteFiles(XoDbObjectId id) {
+    const XoDbOpened<ZelDbSection2dResult> result(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
+    if (result)
+        result->noteFiles();
+}
+
 // Returns whether a section was current until now.
 bool mark(const XoDbObjectIdArray& changed, ZelRelationGraph& graph) {
     bool isAnyMarked = false;
@@ -102,11 +108,14 @@ void Zel::markSectionsOfChangedFiles(XoDbDatabase& db) {
     const Unrecorded unrecorded(&db);
     db.forEachObject(ZelDbSection2dResult::desc(), [](XoDbObjectId id) {
         XoDbOpened<ZelDbSection2dResult> result(id);
-        const bool isOutdated =
-            result && result->outOfDateState() == ZelDbSection2dResult::kCurrent && result->showsFormerFiles();
+        if (!result || result->outOfDateState() != ZelDbSection2dResult::kCurrent)
+            return;
+        const auto files = result->files();
         result.close();
-        if (isOutdated)
+        if (files == ZelDbSection2dResult::Files::Changed)
             setState(id, ZelDbSection2dResult::kOutOfDate);
+        else if (files == ZelDbSection2dResult::Files::Unknown)
+            noteFiles(id);  // so that the next change is noticed
     });
 }
 

@@ -93,15 +93,23 @@ ErrorStatus ZelDbSection2dResult::setLinework(std::vector<ZelSectionLine> lines,
         });
     m_state = kCurrent;
     m_holdsOnlyEdits = false;
-    const XoDbOpened<ZelDbSectionSource> source(sourceId());
-    m_filesSum = source ? source->shownFilesSum() : 0;
-    return ErrorStatus::Ok;
+    return noteFiles();
 }
 
-bool ZelDbSection2dResult::showsFormerFiles() const {
-    const XoDbOpened<ZelDbSectionSource> source(m_filesSum != 0 ? sourceId() : XoDbObjectId());
-    const uint64_t sum = source ? source->shownFilesSum() : 0;
-    return sum != 0 && sum != m_filesSum;
+static uint64_t filesSumOf(XoDbObjectId sourceId) {
+    const XoDbOpened<ZelDbSectionSource> source(sourceId);
+    return source ? source->shownFilesSum() : 0;
+}
+
+ZelDbSection2dResult::Files ZelDbSection2dResult::files() const {
+    const uint64_t sum = filesSumOf(sourceId());
+    if (sum == 0 || sum == m_filesSum)
+        return Files::Same;
+    return m_filesSum == 0 ? Files::Unknown : Files::Changed;
+}
+
+ErrorStatus ZelDbSection2dResult::noteFiles() {
+    return assign(m_filesSum, filesSumOf(sourceId()));
 }
 
 bool ZelDbSection2dResult::isNewlyMirrored() const {

@@ -42,8 +42,11 @@ public:
     // A result that was copied to another drawing without its source has lost it.
     int outOfDateState() const { return m_state == kOutOfDate && sourceId().isNull() ? kSourceLost : m_state; }
     Volo::ErrorStatus setOutOfDateState(State state) { return assign(m_state, state); }
-    // Whether the source shows external references whose files held something else when the linework was made.
-    bool showsFormerFiles() const;
+    // Compares the files of the external references that the source shows with what they held when the linework was
+    // made. In sections of earlier releases that is unknown.
+    enum class Files { Same, Changed, Unknown };
+    Files files() const;
+    Volo::ErrorStatus noteFiles();  // takes the present files for those that the linework shows
 
     const std::vector<ZelSectionLine>& lines() const { return m_lines; }
     const ZelSectionSurfaces& surfaces() const { return m_surfaces; }
@@ -90,5 +93,5 @@ private:
     std::optional<Mirroring> m_mirroring;  // As of the last followMirroring. Earlier releases did not store it.
     std::vector<ZelSectionLine> m_lines;
     ZelSectionSurfaces m_surfaces;
-    uint64_t m_filesSum = 0;  // that of the source when the linework was made. Earlier releases did not store it.
+    uint64_t m_filesSum = 0;  // see ZelDbSectionSource::shownFilesSum. Earlier releases did not store it.
 };

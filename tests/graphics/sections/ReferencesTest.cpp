@@ -159,6 +159,24 @@ TEST_F(ReferencesTest, SectionFollowsFilesThatChangeWhileItsDrawingIsClosed) {
     }
 }
 
+// Sections of earlier releases don't know what they show until their drawing is saved again.
+TEST_F(ReferencesTest, SectionFollowsChangesOfUnitAndThoseAfterAnEarlierRelease) {
+    const std::wstring inner = saveDrawing(L"B.dwg", [] { addBox({0, 5, 0}, {1, 1, 1}); });
+    const std::wstring path = saveDrawing(L"A.dwg", [&] {
+        XoDbObjectId reference;
+        ASSERT_EQ(xoedXrefAttach(inner.c_str(), L"B", reference), ErrorStatus::Ok);
+        const auto result = write<ZelDbSection2dResult>(elevation({reference}));
+        const XoDbObjectId source = result->sourceId();
+        result->setSourceId({});
+        result->noteFiles();
+        result->setSourceId(source);
+    });
+    run(L"OPEN " + path + L"\nQSAVE\nCLOSE\nOPEN " + inner + L"\n");
+    database()->header().set(XoDbSetting::InsertionUnits, XoDbUnits::Feet);
+    run(L"QSAVE\nCLOSE\nOPEN " + path + L"\n");
+    EXPECT_EQ(stateOf(resultIn(database())), ZelDbSection2dResult::kOutOfDate);
+}
+
 TEST_F(ReferencesTest, OverlaysAreShownAsTheyWereSaved) {
     const std::wstring host = pathOf(L"host.dwg");
     for (const bool containsOverlay : {false, true}) {

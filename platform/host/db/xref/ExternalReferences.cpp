@@ -350,11 +350,14 @@ std::optional<uint64_t> xodbReferenceContentsSum(const XoDbDatabase& reference, 
         if (state.loaded)
             files.insert(state.loaded->drawing.get());
     });
+    constexpr uint64_t kUnitWeight = 0x9E3779B97F4A7C15;
     uint64_t total = 0;
-    for (const XoDbDatabase* file : files)
+    for (const XoDbDatabase* file : files) {
+        total += static_cast<uint64_t>(file->header().integer(XoDbSetting::InsertionUnits)) * kUnitWeight;
         for (const auto& [name, sum] : file->parts().contentsSums)
             if (const XoRxClass* const kind = xorxFindClass(name.c_str()); kind && counts(*kind))
                 total += sum;
+    }
     return isAnyMissing ? std::nullopt : std::optional(total);
 }
 
