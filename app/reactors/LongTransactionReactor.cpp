@@ -176,6 +176,7 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
     anchorToOriginals(transaction);
     if (ends.origin != ends.destination) {
         anchorToPieces(transaction, {}, ends.destination);
+        handOverContents(m_ownDefinitions, ends.destination);
         keepAnchoredInPlace(m_hostsThatStay, ends.destination);
     }
     mergeContainers(ends.destination);
@@ -261,6 +262,10 @@ void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transactio
     anchorWithinReference(transaction, copies);
     showPiecesInSections(transaction, copies);
     anchorToPieces(transaction, copies, copies.destinationDatabase());
+    if (copies.destinationDatabase() == transaction.originBlock().database()) {  // no trial
+        m_ownDefinitions = ownDefinitions(transaction, copies);
+        handOverContents(m_ownDefinitions, copies.destinationDatabase());
+    }
     keepFollowersInPlace(copies.destinationDatabase());
     XoDbObjectIdArray written;
     for (const XoDbIdPair& pair : copies)

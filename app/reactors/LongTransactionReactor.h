@@ -3,6 +3,7 @@
 // applications, and converts the sizes of product objects between drawings with different units.
 #pragma once
 
+#include "app/reactors/EditedBlocks.h"
 #include "app/reactors/EditedData.h"
 #include "host/ap/LongTransactionManager.h"
 
@@ -27,6 +28,7 @@ private:
     bool m_isCheckOutRunning = false;
     XoDbObjectIdArray m_currentSections;                  // those that a check-in has copied
     XoDbObjectIdArray m_hostsThatStay;                    // of the check-in that is running
+    std::vector<ZelOwnDefinition> m_ownDefinitions;       // those that a check-in has written
     std::unique_ptr<ZelUnsharedValues> m_unsharedValues;  // of the check-in that is running
 };
 

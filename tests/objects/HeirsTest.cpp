@@ -286,3 +286,48 @@ TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReference) {
         script("%close");
     }
 }
+
+// The same while the block or the file that contains the reference is edited in place.
+TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReferenceThatIsEditedInPlace) {
+    const std::string units =
+        "RECTANG\n0,0\n100,50\n%block Unit last\nINSERT\nUnit\n0,0\n\n\nINSERT\nUnit\n200,0\n\n\n";
+    const std::string block = units + "%block Floor last-1 last\nINSERT\nFloor\n0,0\n\n\n";
+    const auto file = [&](const std::string& name) {
+        script("%new\n" + units + "SAVEAS\n" + name + "\n%close");
+        return "XATTACH\n" + name + "\n0,0\n";
+    };
+    const std::string trim = "ZelLineworkTrim\n250,0\n\n220,-10\n220,70\n210,0\n",
+                      copy = "%answer ZelUiDlgSymbolName ok name=Other\nZelCopyBlockDefAndAssign\n250,0\n\n";
+    const std::string cases[][2] = {
+        {block, trim}, {block, copy}, {file("C:\\trim.dwg"), trim}, {file("C:\\copy.dwg"), copy}};
+    for (const auto& [outer, change] : cases) {
+        SCOPED_TRACE(outer + change);
+        const std::string reference = xoToUtf8(draw(outer));
+        script(
+            "%answer ZelToolScheduleTagGetValue ok symbol=RoomTag constrained=yes edit=no\nZelScheduleTag\n300,20\n"
+            "320,20\n\n%select last\n%answer ZelUiWshtEditScheduleData ok Room:Use=Bath\nZelPropertyDataEdit");
+        const Followers tag{{"tag", lastHandle()}};
+        const auto describe = [&] { return linesOf(tag, "location|attribute", ""); };
+        const std::string before = describe(), move = "%select " + reference + "\nMOVE\n0,0\n0,100";
+        EXPECT_NE(before.find("Bath"), std::string::npos);
+        script(move);
+        const std::string moved = describe();
+        script("U\nREFEDIT\n250,0\n\n" + change);
+        for (const std::string step : {"REFCLOSE\nSave", "U\nREFCLOSE\nSave"}) {
+            SCOPED_TRACE(step);
+            script(step);
+            EXPECT_EQ(changedLines(before, describe()), "");
+            script(move);
+            EXPECT_EQ(changedLines(moved, describe()), "");
+            script("U");
+        }
+        // The tag shows the data of the object that the reference shows now.
+        script("%select " + xoToUtf8(tag.at("tag")) +
+               "\n%answer ZelUiWshtEditScheduleData ok Room:Use=Hall\nZelPropertyDataEdit");
+        EXPECT_NE(describe().find("Hall"), std::string::npos);
+        // It follows the nested reference in the next edit.
+        script("REFEDIT\n250,0\n\nMOVE\n250,0\n\n0,0\n0,100\nREFCLOSE\nSave");
+        EXPECT_NE(describe().find("(320, 120, 0)"), std::string::npos) << describe();
+        script("%close");
+    }
+}

@@ -4,6 +4,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Entity.h"
 
 using Volo::ErrorStatus;
@@ -27,10 +28,12 @@ ErrorStatus Zel::copyBlockDefinition(const XoDbBlockTableRecord& source, const s
 
     if (const XoDbObjectIdArray originals = source.entityIds(); !originals.isEmpty())
         status = database->deepCloneObjects(originals, id, contents);
-    if (status == ErrorStatus::Ok)
+    if (status == ErrorStatus::Ok) {
         copy = id;
-    else if (const XoDbOpened<XoDbBlockTableRecord> empty(id, XoDb::OpenMode::ForWrite); empty)
+        xodbNoteContentsInEdits(contents);
+    } else if (const XoDbOpened<XoDbBlockTableRecord> empty(id, XoDb::OpenMode::ForWrite); empty) {
         empty->erase();
+    }
     return status;
 }
 

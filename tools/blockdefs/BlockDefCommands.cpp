@@ -130,7 +130,7 @@ void ZelUiCmdDraftingTools::copyBlockDefAndAssign() {
             continue;
         ++assigned;
         reference.close();
-        Zel::handOverToCopies(id, contents);
+        Zel::handOverToCopies(id, contents, id.database());
     }
     zelPrint(ReferencesAssigned, assigned);
 }

@@ -33,7 +33,7 @@ public:
     // reference lead to the copy. Returns false for other paths, and if the next step was not copied as a whole.
     bool adoptPieces(const XoDbIdMapping& mapping);
     // A block reference that gets a definition of its own shows copies. This function makes a path through it lead to
-    // the copy. Returns false for other paths.
+    // the copy. Returns false for other paths. The reference can be in an external reference, which must be loaded.
     bool adoptCopies(XoDbObjectId reference, const XoDbIdMapping& mapping);
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;

@@ -2,7 +2,6 @@
 #include "base/relations/ExplodedReferences.h"
 
 #include <functional>
-#include <unordered_set>
 
 #include "base/anchors/ObjectAnchor.h"
 #include "base/entity/AnchorableEntity.h"
@@ -28,10 +27,11 @@ void copySets(const XoDbIdMapping& mapping) {
     }
 }
 
-// `adopt` changes a path, and returns whether it has done so.
-void moveAnchors(XoDbObjectId reference, const std::function<bool(ZelStoredPath&)>& adopt) {
+// `adopt` changes a path, and returns whether it has done so. `move` then changes the anchor.
+void moveAnchors(XoDbObjectId reference, XoDbDatabase* drawing, const std::function<bool(ZelStoredPath&)>& adopt,
+                 const std::function<void(ZelDbPathAnchor&, const ZelObjectEntry&)>& move) {
     XoDbObjectIdArray users;
-    if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(reference.database()))
+    if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing))
         graph->referringTo(reference, users);
     for (const XoDbObjectId id : users) {
         const XoDbOpened<ZelDbAnchorableEntity> follower(id);
@@ -39,21 +39,26 @@ void moveAnchors(XoDbObjectId reference, const std::function<bool(ZelStoredPath&
         ZelStoredPath path = anchor ? anchor->storedPath() : ZelStoredPath();
         const auto host = adopt(path) ? path.resolve() : std::nullopt;
         if (host && anchor->upgradeOpen() == ErrorStatus::Ok)
-            anchor->setHostObjectPath(host->id, host->path);
+            move(*anchor, *host);
     }
 }
 
 // Returns the reference, those that show the block that contains it, and so on.
 XoDbObjectIdArray referencesLeadingTo(XoDbObjectId reference) {
-    XoDbObjectIdArray references{reference};
-    std::unordered_set<XoDbObjectId> blocks;
-    for (size_t i = 0; i < references.size(); ++i) {
-        const XoDbOpened<XoDbEntity> entity(references[i]);
-        const XoDbOpened<XoDbBlockTableRecord> block(entity ? entity->ownerId() : XoDbObjectId());
-        if (block && !block->isLayout() && blocks.insert(block->id()).second)
-            block->referenceIds(references);
-    }
+    const XoDbOpened<XoDbEntity> entity(reference);
+    const XoDbOpened<XoDbBlockTableRecord> block(entity ? entity->ownerId() : XoDbObjectId());
+    XoDbObjectIdArray references;
+    if (block)
+        block->referenceIds(references, /*directOnly=*/false);
+    references.append(reference);
     return references;
+}
+
+// The copy can have been cut since, but it has not been moved within its block.
+void moveToCopy(ZelDbPathAnchor& anchor, const ZelObjectEntry& host) {
+    const XoDbOpened<XoDbEntity> former(anchor.hostId(), OpenMode::ForRead, {.erased = true}), copy(host.id);
+    if (former && copy)
+        anchor.replaceHost(host, Zel::frameOfHost(*former).inverse() * Zel::frameOfHost(*copy));
 }
 
 XoDbObjectIdArray piecesOf(const XoDbIdMapping& mapping) {
@@ -82,7 +87,9 @@ void Zel::handOverToPieces(const XoDbIdMapping& mapping) {
     if (reference.isNull())
         return;
     copySets(mapping);
-    moveAnchors(reference, [&](ZelStoredPath& path) { return path.adoptPieces(mapping); });
+    moveAnchors(
+        reference, reference.database(), [&](ZelStoredPath& path) { return path.adoptPieces(mapping); },
+        [](ZelDbPathAnchor& anchor, const ZelObjectEntry& host) { anchor.setHostObjectPath(host.id, host.path); });
     XoDbObjectIdArray users;
     if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(reference.database()))
         graph->referringTo(reference, users);
@@ -91,13 +98,14 @@ void Zel::handOverToPieces(const XoDbIdMapping& mapping) {
             showPieces(id, mapping);
 }
 
-void Zel::handOverToCopies(XoDbObjectId reference, const XoDbIdMapping& mapping) {
+void Zel::handOverToCopies(XoDbObjectId reference, const XoDbIdMapping& mapping, XoDbDatabase* drawing) {
     for (const XoDbObjectId id : referencesLeadingTo(reference))
-        for (const XoDbObjectId holderId : propertySetHoldersOf(id)) {
+        for (const XoDbObjectId holderId : id.database() == drawing ? propertySetHoldersOf(id) : XoDbObjectIdArray()) {
             const XoDbOpened<ZelDbPropertySetHolder> holder(holderId, OpenMode::ForWrite);
             if (ZelStoredPath path = holder ? holder->storedPath() : ZelStoredPath();
                 path.adoptCopies(reference, mapping))
                 holder->setStoredPath(path);
         }
-    moveAnchors(reference, [&](ZelStoredPath& path) { return path.adoptCopies(reference, mapping); });
+    moveAnchors(
+        reference, drawing, [&](ZelStoredPath& path) { return path.adoptCopies(reference, mapping); }, &moveToCopy);
 }

@@ -2,6 +2,7 @@
 // or gets a definition of its own.
 #pragma once
 
+class XoDbDatabase;
 class XoDbIdMapping;
 class XoDbObjectId;
 
@@ -16,7 +17,7 @@ void handOverToPieces(const XoDbIdMapping& mapping);
 
 // Call this when a block reference shows a new definition with these copies of the objects in the former one. The sets
 // that are stored for an object in this reference now belong to its copy, and so does what is anchored to it or tags
-// it.
-void handOverToCopies(XoDbObjectId reference, const XoDbIdMapping& mapping);
+// it. `drawing` is that of the sets and the anchored objects, and can show the reference's drawing.
+void handOverToCopies(XoDbObjectId reference, const XoDbIdMapping& mapping, XoDbDatabase* drawing);
 
 }  // namespace Zel

@@ -101,6 +101,13 @@ XoDbObjectId XoDbLongTransaction::originalOf(XoDbObjectId id) const {
     return member ? member->origin : XoDbObjectId();
 }
 
+XoDbObjectId XoDbLongTransaction::originalInBlock(XoDbObjectId id) const {
+    if (const auto known = m_contents.find(id); known != m_contents.end())
+        return known->second;
+    const XoDbObjectId original = originalOf(id);
+    return original.isNull() && m_type == kSameDrawing ? id : original;
+}
+
 XoDbObjectId XoDbLongTransaction::originalPlace(XoDbObjectId id) const {
     const XoDbObjectId original = originalOf(id);
     const auto taken = m_placesTaken.find(id);
@@ -122,6 +129,14 @@ std::unordered_map<XoDbObjectId, XoDbObjectIdArray> XoDbLongTransaction::pathsOf
             else
                 id = XoDbObjectId(kNotLoaded, id.handle());
     return paths;
+}
+
+std::unordered_map<XoDbObjectId, XoDbObjectId> XoDbLongTransaction::originalsOfContents() const {
+    Originals originals;
+    for (const auto& [copy, original] : m_contents)
+        if (const XoDbObjectId now = present(original); !copy.isErased() && !now.isNull())
+            originals.emplace(copy, now);
+    return originals;
 }
 
 bool XoDbLongTransaction::isFromBefore(XoDbObjectId id) const {
@@ -299,8 +314,9 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     for (const XoDbObjectId id : m_leftOut)
         filer->writeSoftPointerId(id);
     m_states.fileOut(*filer);
-    filePlacesOut(*filer);
+    filePairsOut(*filer, m_placesTaken);
     filePathsOut(*filer);
+    filePairsOut(*filer, m_contents);
     return filer->status();
 }
 
@@ -425,30 +441,32 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     if (filer->left() > 0)  // older files end here
         m_states.fileIn(*filer);
     if (filer->left() > 0)  // so do these
-        filePlacesIn(*filer);
+        filePairsIn(*filer, m_placesTaken);
     if (filer->left() > 0)  // and these
         filePathsIn(*filer);
+    if (filer->left() > 0)  // and these
+        filePairsIn(*filer, m_contents);
     return filer->status();
 }
 
-void XoDbLongTransaction::filePlacesOut(XoDbDwgFiler& filer) const {
+void XoDbLongTransaction::filePairsOut(XoDbDwgFiler& filer, const Originals& originals) const {
     filer.writeCount(static_cast<size_t>(
-        std::ranges::count_if(m_placesTaken, [](const auto& taken) { return !taken.first.isErased(); })));
-    for (const auto& [id, original] : m_placesTaken)
+        std::ranges::count_if(originals, [](const auto& entry) { return !entry.first.isErased(); })));
+    for (const auto& [id, original] : originals)
         if (!id.isErased()) {
             filer.writeSoftPointerId(id);
             fileIdOut(filer, original);
         }
 }
 
-void XoDbLongTransaction::filePlacesIn(XoDbDwgFiler& filer) {
+void XoDbLongTransaction::filePairsIn(XoDbDwgFiler& filer, Originals& originals) {
     size_t count = 0;
     filer.readCount(count);
     for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
         XoDbObjectId id, original;
         filer.readSoftPointerId(id);
         fileIdIn(filer, original);
-        m_placesTaken[id] = original;
+        originals[id] = original;
     }
 }
 
@@ -561,11 +579,21 @@ void xodbNotePiecesInEdits(XoDbObjectId reference, const XoDbObjectIdArray& orig
             continue;
         path.append(XoDbObjectId());
         for (size_t i = 0; i < pieces.size(); ++i) {
-            path.back() = originals[i].isNull() ? XoDbObjectId() : edit->originalOf(originals[i]);
-            if (path.back().isNull() && edit->type() == XoDbLongTransaction::kSameDrawing)
-                path.back() = originals[i];  // the edit shares the block
+            path.back() = originals[i].isNull() ? XoDbObjectId() : edit->originalInBlock(originals[i]);
             if (!path.back().isNull())
                 edit->m_pathsOfPieces[pieces[i]] = path;
         }
+    }
+}
+
+void xodbNoteContentsInEdits(const XoDbIdMapping& copies) {
+    if (copies.length() == 0)
+        return;
+    for (const XoDbObjectId editId : xodbLongTransactions(*copies.begin()->value.database())) {
+        auto* const edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId);
+        for (const XoDbIdPair& pair : copies)
+            if (const XoDbObjectId original = pair.isPrimary ? edit->originalInBlock(pair.key) : XoDbObjectId();
+                !original.isNull())
+                edit->m_contents[pair.value] = original;
     }
 }

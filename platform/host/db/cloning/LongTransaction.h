@@ -71,6 +71,9 @@ public:
     // outermost first, and then that of the object from which the piece was made. It can begin with another piece that
     // a check-in has added. Originals that the file has forgotten have no drawing.
     std::unordered_map<XoDbObjectId, XoDbObjectIdArray> pathsOfPieces() const;
+    // Block references that get a definition of their own during the edit show copies. Returns the originals of these,
+    // as those references showed them when the edit began.
+    std::unordered_map<XoDbObjectId, XoDbObjectId> originalsOfContents() const;
     // Returns whether the object was in the destination before the edit began, and doesn't belong to it.
     bool isFromBefore(XoDbObjectId id) const;
 
@@ -88,6 +91,8 @@ private:
     friend void xodbTakePlaceInEdits(const XoDbObjectIdArray&, const XoDbObjectIdArray&);
     friend void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectId>&);
     friend void xodbNotePiecesInEdits(XoDbObjectId, const XoDbObjectIdArray&, const XoDbObjectIdArray&);
+    friend void xodbNoteContentsInEdits(const XoDbIdMapping&);
+    using Originals = std::unordered_map<XoDbObjectId, XoDbObjectId>;  // by the new object
     struct Saved {
         XoDbObjectId original{};
         // The check sum of the original if an earlier version saved it first. Others can have given the handle of such
@@ -110,13 +115,15 @@ private:
     static void fileForeignIn(XoDbDwgFiler& filer, XoDbObjectId& id);
     void fileIdOut(XoDbDwgFiler& filer, XoDbObjectId original) const;  // of this drawing or of another one
     static void fileIdIn(XoDbDwgFiler& filer, XoDbObjectId& original);
-    void filePlacesOut(XoDbDwgFiler& filer) const;
-    void filePlacesIn(XoDbDwgFiler& filer);
+    void filePairsOut(XoDbDwgFiler& filer, const Originals& originals) const;  // without those of erased objects
+    static void filePairsIn(XoDbDwgFiler& filer, Originals& originals);
     void filePathsOut(XoDbDwgFiler& filer) const;
     void filePathsIn(XoDbDwgFiler& filer);
     const Member* find(XoDbObjectId id) const;
     // Returns the original of a copy, or what an earlier check-in has made of a new object; null if there is none.
     XoDbObjectId originalOf(XoDbObjectId id) const;
+    // The same for an object in a block. The edit may share this block, or have copied it; see originalsOfContents.
+    XoDbObjectId originalInBlock(XoDbObjectId id) const;
     // Returns the original of a copy, or the one whose place a new object has taken.
     XoDbObjectId originalPlace(XoDbObjectId id) const;
     bool wasCreatedDuringEdit(XoDbObjectId id) const;
@@ -142,8 +149,9 @@ private:
     // ends. Undo has nothing to take back here, since it removes the objects, and no other object gets their ids.
     std::unordered_set<XoDbObjectId> m_leftOut;
     // For new objects, the originals whose places they have taken in the draw order. Undo removes these objects too.
-    std::unordered_map<XoDbObjectId, XoDbObjectId> m_placesTaken;
+    Originals m_placesTaken;
     std::unordered_map<XoDbObjectId, XoDbObjectIdArray> m_pathsOfPieces;  // new objects too; see pathsOfPieces
+    Originals m_contents;                                                 // also new; see originalsOfContents
 
     // Undo doesn't take these back, since it doesn't change files.
     std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
@@ -171,6 +179,9 @@ void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectI
 // Call this when a block reference has been exploded into copies of these objects of its block. A null original is
 // allowed.
 void xodbNotePiecesInEdits(XoDbObjectId reference, const XoDbObjectIdArray& originals, const XoDbObjectIdArray& pieces);
+
+// Call this when the objects of a block have been copied into a new definition for some of its references.
+void xodbNoteContentsInEdits(const XoDbIdMapping& copies);
 
 // Removes from the list the copies that are edited in place of other objects. Where the edit is not known, they would
 // be shown beside these.
