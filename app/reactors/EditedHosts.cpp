@@ -10,7 +10,9 @@
 #include "base/anchors/Frames.h"
 #include "base/anchors/HostCurve.h"
 #include "base/anchors/ObjectAnchor.h"
+#include "base/data/Access.h"
 #include "base/entity/AnchorableEntity.h"
+#include "base/properties/PathSets.h"
 #include "base/relations/RelationGraph.h"
 #include "base/sections/SectionSource.h"
 #include "base/session/Session.h"
@@ -200,9 +202,23 @@ private:
 
 }  // namespace
 
+// The sets that a reference has for an object in it now belong to the piece.
+static void moveSetsToPieces(const PiecesOfReferences& pieces, XoDbDatabase* drawing) {
+    for (const XoDbObjectId id : Zel::objectsOfClass(drawing, ZelDbPropertySetHolder::desc())) {
+        const XoDbOpened<ZelDbPropertySetHolder> holder(id);
+        const std::optional<ZelObjectEntry> former = holder ? holder->storedPath().resolve() : std::nullopt;
+        const ZelObjectEntry place = former ? pieces.present(*former) : ZelObjectEntry();
+        const bool isInReference = !place.path.isEmpty() && place.path.front() == holder->storedPath().outermost();
+        if (isInReference && place != *former && place.isPresent() && holder->upgradeOpen() == Volo::ErrorStatus::Ok)
+            holder->setStoredPath({place.path, place.id});
+    }
+}
+
 void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies, XoDbDatabase* drawing) {
     ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing);
     const PiecesOfReferences pieces(transaction, copies);
+    if (graph && !pieces.formerHosts().empty())
+        moveSetsToPieces(pieces, drawing);
     XoDbObjectIdArray followers;
     for (const XoDbObjectId id : graph ? pieces.formerHosts() : std::set<XoDbObjectId>())
         graph->referringTo(id, followers);

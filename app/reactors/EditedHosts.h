@@ -18,7 +18,8 @@ void anchorWithinReference(const XoDbLongTransaction& transaction, const XoDbIdM
 // was exploded.
 void showPiecesInSections(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies);
 // Call this when an edit has ended, and before that when a check-in has copied objects. In this drawing, what was
-// anchored to an object in a block reference that the edit has exploded, or tagged it, is anchored to its piece.
+// anchored to an object in a block reference that the edit has exploded, or tagged it, is anchored to its piece. The
+// piece also gets the property data that outer references have for the object.
 void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies, XoDbDatabase* drawing);
 // Returns the originals that the edit has not moved, but perhaps cut, extended, reshaped or converted. Call this before
 // the check-in copies anything.

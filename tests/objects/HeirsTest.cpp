@@ -250,10 +250,11 @@ TEST_F(Heirs, InAReferenceKeepTheTagsOfTheDrawing) {
 // A command that changes only one of several references to a block gives it a definition of its own.
 TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReference) {
     const std::string two = "RECTANG\n0,0\n100,50\n%block Unit last\nINSERT\nUnit\n0,0\n\n\nINSERT\nUnit\n200,0\n\n\n",
-                      nested = two + "%block Floor last-1 last\nINSERT\nFloor\n0,-200\n\n\nINSERT\nFloor\n0,0\n\n\n";
+                      nested = two + "%block Floor last-1 last\nINSERT\nFloor\n0,-200\n\n\nINSERT\nFloor\n0,0\n\n\n",
+                      deeper = nested + "%block House last-1 last\nINSERT\nHouse\n0,0\n\n\n";
     const std::string trim = "ZelLineworkTrim\n250,0\n\n220,-10\n220,70\n210,0\n",
                       copy = "%answer ZelUiDlgSymbolName ok name=Other\nZelCopyBlockDefAndAssign\n250,0\n\n";
-    const std::string cases[][2] = {{two, trim}, {nested, trim}, {two, copy}, {nested, copy}};
+    const std::string cases[][2] = {{two, trim}, {nested, trim}, {deeper, trim}, {two, copy}, {nested, copy}};
     int number = 0;
     for (const auto& [blocks, change] : cases) {
         SCOPED_TRACE(blocks + change);
@@ -291,18 +292,25 @@ TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReference) {
 TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReferenceThatIsEditedInPlace) {
     const std::string units =
         "RECTANG\n0,0\n100,50\n%block Unit last\nINSERT\nUnit\n0,0\n\n\nINSERT\nUnit\n200,0\n\n\n";
-    const std::string block = units + "%block Floor last-1 last\nINSERT\nFloor\n0,0\n\n\n";
+    const std::string block = units + "%block Floor last-1 last\nINSERT\nFloor\n0,0\n\n\n",
+                      outer = block + "%block House last\nINSERT\nHouse\n0,0\n\n\n";
     const auto file = [&](const std::string& name) {
         script("%new\n" + units + "SAVEAS\n" + name + "\n%close");
         return "XATTACH\n" + name + "\n0,0\n";
     };
     const std::string trim = "ZelLineworkTrim\n250,0\n\n220,-10\n220,70\n210,0\n",
-                      copy = "%answer ZelUiDlgSymbolName ok name=Other\nZelCopyBlockDefAndAssign\n250,0\n\n";
-    const std::string cases[][2] = {
-        {block, trim}, {block, copy}, {file("C:\\trim.dwg"), trim}, {file("C:\\copy.dwg"), copy}};
-    for (const auto& [outer, change] : cases) {
-        SCOPED_TRACE(outer + change);
-        const std::string reference = xoToUtf8(draw(outer));
+                      copy = "%answer ZelUiDlgSymbolName ok name=Other\nZelCopyBlockDefAndAssign\n250,0\n\n",
+                      explode = "EXPLODE\n250,0\n\n";
+    const std::string cases[][2] = {{block, trim},
+                                    {block, copy},
+                                    {block, explode},
+                                    {outer, trim},
+                                    {file("C:\\trim.dwg"), trim},
+                                    {file("C:\\copy.dwg"), copy},
+                                    {file("C:\\explode.dwg"), explode}};
+    for (const auto& [objects, change] : cases) {
+        SCOPED_TRACE(objects + change);
+        const std::string reference = xoToUtf8(draw(objects));
         script(
             "%answer ZelToolScheduleTagGetValue ok symbol=RoomTag constrained=yes edit=no\nZelScheduleTag\n300,20\n"
             "320,20\n\n%select last\n%answer ZelUiWshtEditScheduleData ok Room:Use=Bath\nZelPropertyDataEdit");
