@@ -3,6 +3,8 @@
 #include "base/profiles/PolygonStyle.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Polyline.h"
+#include "host/db/objects/SortentsTable.h"
+#include "host/db/tables/BlockTableRecord.h"
 #include "profiles/definitions/ProfileDefTexts.h"
 #include "profiles/polygons/PolygonCommands.h"
 #include "profiles/polygons/PolygonTexts.h"
@@ -194,6 +196,9 @@ void ZelUiCmdPolygon::polygonAsPolyline() {
     bool erases = false;
     if (selection.go() != PromptResult::Value || Zelu::getYesNo(erases) != PromptResult::Value)
         return;
+    const XoDbObjectId space = currentSpaceId();
+    const XoDbObjectIdArray drawOrder = xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(space));
+    XoDbOrigins origins;  // of the polylines of holes
     int made = 0, locked = 0;
     for (const XoDbObjectId id : selection.selectedIds()) {
         XoDbOpened<ZelDbPolygon> polygon(id, XoDb::OpenMode::ForWrite);
@@ -212,7 +217,12 @@ void ZelUiCmdPolygon::polygonAsPolyline() {
         zelBaseReportStatus(Zel::replaceByHeirs(
             id, profile ? makePolylines(*profile, toWorld) : std::vector<std::unique_ptr<XoDbEntity>>(), &polylines));
         made += polylines.length();
+        for (const XoDbObjectId polyline : polylines)
+            if (polyline != id)
+                origins[polyline] = id;
     }
+    if (!origins.empty())
+        zelBaseReportStatus(xodbTakePlacesOfOrigins(space, drawOrder, origins));
     printCount(Text::LockedPolygons, locked);
     zelPrint(Text::PolylinesMade, made);
 }

@@ -43,7 +43,7 @@ ErrorStatus Zel::appendToCurrentSpace(std::unique_ptr<XoDbEntity> entity, XoDbOb
 ErrorStatus Zel::replaceByHeirs(XoDbObjectId entity, std::vector<std::unique_ptr<XoDbEntity>> heirs,
                                 XoDbObjectIdArray* ids) {
     const TrimScope trimming(entity.database());
-    return xodbReplaceInOrder(entity, std::move(heirs), ids);
+    return xodbReplaceByPieces(entity, std::move(heirs), ids);
 }
 
 ErrorStatus Zel::addConverted(std::unique_ptr<XoDbEntity> made, XoDbObjectId source, bool replaces, XoDbObjectId* id) {

@@ -13,7 +13,7 @@ namespace Zel {
 Volo::ErrorStatus appendToCurrentSpace(std::unique_ptr<XoDbEntity> entity, XoDbObjectId* id = nullptr,
                                        XoDbDatabase* db = nullptr);
 
-// Replaces an entity by what a command has made of it, as xodbReplaceInOrder does. What follows the entity stays where
+// Replaces an entity by what a command has made of it, as xodbReplaceByPieces does. What follows the entity stays where
 // it is and follows the first of `heirs`. What cannot be anchored to that one is released.
 Volo::ErrorStatus replaceByHeirs(XoDbObjectId entity, std::vector<std::unique_ptr<XoDbEntity>> heirs,
                                  XoDbObjectIdArray* ids = nullptr);
