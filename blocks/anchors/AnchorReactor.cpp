@@ -179,7 +179,8 @@ void ZelAnchorReactor::objectAppended(XoDbDatabase*, const XoDbObject* object) {
     if (!piece)
         return;
     const Busy busy(m_isBusy);
-    moveToPiece(entry->second, object->id(), *piece);
+    const bool isShape = entry->second.hostCopy.isClosed() && piece->isClosed();
+    moveToPiece(entry->second, object->id(), *piece, /*hasNewEdges=*/isShape);
 }
 
 // --- The passes ---
@@ -239,12 +240,14 @@ void ZelAnchorReactor::followCut(XoDbObjectId host, ZelAnchorHostEntry& entry, c
         if (std::ranges::none_of(entry.records, &ZelAnchorRecord::isCutOff))
             break;
         if (const auto piece = earlier == host ? std::nullopt : ZelHostCurve::of(earlier))
-            moveToPiece(entry, earlier, *piece);
+            moveToPiece(entry, earlier, *piece, /*hasNewEdges=*/false);
     }
 }
 
-// A curve is a piece only if it lies on the host as it was when the object was recorded.
-void ZelAnchorReactor::moveToPiece(ZelAnchorHostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve) {
+// A curve is a piece only if it lies on the host as it was when the object was recorded. But if a closed shape was cut,
+// its pieces are closed along the cuts.
+void ZelAnchorReactor::moveToPiece(ZelAnchorHostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve,
+                                   bool hasNewEdges) {
     const ZelHostCurve* tested = nullptr;
     bool isPiece = false;
     for (ZelAnchorRecord& record : entry.records) {
@@ -252,7 +255,7 @@ void ZelAnchorReactor::moveToPiece(ZelAnchorHostEntry& entry, XoDbObjectId piece
             continue;
         if (!tested || !tested->isSameCopy(record.hostCopy)) {
             tested = &record.hostCopy;
-            isPiece = tested->contains(curve);
+            isPiece = hasNewEdges || tested->contains(curve);
         }
         if (isPiece && curve.contains(record.foot))
             record.reattach(piece, curve);

@@ -53,7 +53,7 @@ private:
     void record(const XoDbCurve& host);
     void followStretch(ZelAnchorHostEntry& entry, const ZelHostCurve& curve);
     void followCut(XoDbObjectId host, ZelAnchorHostEntry& entry, const ZelHostCurve& curve);
-    static void moveToPiece(ZelAnchorHostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve);
+    static void moveToPiece(ZelAnchorHostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve, bool hasNewEdges);
     bool movesByItself(XoDbObjectId object);
 
     XoDbDatabase* m_database;

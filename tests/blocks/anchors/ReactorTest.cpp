@@ -199,6 +199,25 @@ TEST_F(AnchorReactor, ObscuredPartsOfClosedLineworkKeepTheirObjects) {
     }
 }
 
+// Each piece is closed by new edges, which don't lie on the former shape.
+TEST_F(AnchorReactor, ObjectsOnAClosedShapeStayOnThePiecesThatAreLeft) {
+    const XoDbObjectId rectangle = polyline({0, 0, 0}, true),
+                       circle = add(std::make_unique<XoDbCircle>(XoGePoint3d(30, 50, 0), XoGeVector3d::kZAxis, 30));
+    const struct {
+        XoDbObjectId host;
+        double left, right, cutOff;
+    } cases[] = {{rectangle, 50, 200, 130}, {circle, 94, 1, 47}};
+    for (const auto& [host, left, right, cutOff] : cases) {
+        const XoDbObjectIdArray boxes{boxOn(host, left), boxOn(host, right)};
+        const XoDbObjectId between = boxOn(host, cutOff);
+        const XoGePoint3d places[] = {Anchorable(boxes[0])->location(), Anchorable(boxes[1])->location()};
+        runOn({host}, L"ZelLineworkSubtract \n20,-50 40,200 ");
+        EXPECT_TRUE(isAt(boxes[0], places[0]) && isAt(boxes[1], places[1]));
+        EXPECT_NE(hostOf(boxes[0]), hostOf(boxes[1]));
+        EXPECT_TRUE(between.isErased());
+    }
+}
+
 TEST_F(AnchorReactor, ExtendKeepsObjectsInPlace) {
     const XoDbObjectId host = line(), fromStart = boxOn(host, 30), fromEnd = boxOn(host, -30);
     run(L"LINE -20,-10 -20,30 \nLINE 150,-10 150,30 \nEXTEND -20,28 150,28 \n5,0 95,0 \n");
