@@ -194,6 +194,13 @@ TEST_F(DataCommands, NumbersAreNeverGivenTwice) {
     attach({w3, {}}, definitionId(L"Hardwired"));
     EXPECT_EQ(numbers(), L"101 111 112 1 2 4");
 
+    // A lower start does not lead to numbers that are taken.
+    answer(L"ZelUiDlgPropertySetDefDict", {{L"name", L"Hardwired"}, {L"properties", L"New:AutoIncrement:9"}});
+    run(L"ZelPropertySetDefine\n");
+    w3 = addWall({30, 0, 0}, {30, 10, 0});
+    attach({w3, {}}, definitionId(L"Hardwired"));
+    EXPECT_EQ(numbers(), L"101 111 113 1 2 5");
+
     // A file with larger numbers is inserted.
     const std::wstring path = session().home() + L"/numbers.dwg";
     setValue(Zel::findPropertySet(w3, definitionId(L"Hardwired")), L"New", 500);
@@ -202,7 +209,7 @@ TEST_F(DataCommands, NumbersAreNeverGivenTwice) {
     run(L"INSERT " + path + L"\n100,100 1 0\n\n");
     w3 = addWall({30, 0, 0}, {30, 10, 0});
     attach({w3, {}}, definitionId(L"Hardwired"));
-    EXPECT_EQ(numbers(), L"101 111 501 1 2 5");
+    EXPECT_EQ(numbers(), L"101 111 501 1 2 6");
 }
 
 TEST_F(DataCommands, MergeKeepsTheNumbersOfTheTarget) {

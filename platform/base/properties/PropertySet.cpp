@@ -17,17 +17,8 @@ namespace {
 constexpr int16_t kSetVersion = 2;  // version 1 had no first values
 constexpr const wchar_t* kSetsKey = L"ZEL_PROPERTY_SETS";
 
-// Returns the number of an increment; letters are numbered from 1 too.
-int64_t numberOf(const ZelVariant& value, ZelPropertyType type) {
-    int32_t number = 1;
-    if (type == ZelPropertyType::AlphaIncrement)
-        return std::max<int64_t>(Zel::numberOfLetters(Zel::propertyValueText(value)), 1);
-    value.getInt32(number);
-    return number;
-}
-
 ZelVariant numberAfter(const ZelPropertyDef& increment, int32_t earlierNumbers) {
-    const int64_t number = numberOf(increment.defaultData, increment.type) + earlierNumbers;
+    const int64_t number = Zel::numberOfIncrement(increment.defaultData, increment.type) + earlierNumbers;
     if (increment.type == ZelPropertyType::AlphaIncrement)
         return Zel::lettersOfNumber(number);
     return number > std::numeric_limits<int32_t>::max() ? ZelVariant() : ZelVariant(static_cast<int32_t>(number));
@@ -294,8 +285,9 @@ ErrorStatus ZelDbPropertySet::addMissingValues(int32_t earlierSets) {
 
 int32_t ZelDbPropertySet::numbersUpTo(const ZelPropertyDef& increment) const {
     const ZelVariant value = valueOf(increment);
-    const int64_t count =
-        value.isEmpty() ? 0 : numberOf(value, increment.type) - numberOf(increment.defaultData, increment.type) + 1;
+    const int64_t count = value.isEmpty() ? 0
+                                          : Zel::numberOfIncrement(value, increment.type) -
+                                                Zel::numberOfIncrement(increment.defaultData, increment.type) + 1;
     return static_cast<int32_t>(std::clamp<int64_t>(count, 0, std::numeric_limits<int32_t>::max()));
 }
 

@@ -16,6 +16,12 @@ namespace {
 
 constexpr int16_t kDefinitionVersion = 2;  // version 1 had no first defaults and skipped no numbers
 
+// Returns how far the numbers of one increment begin after those of the other.
+int64_t startAfter(const ZelPropertyDef& increment, const ZelPropertyDef& other) {
+    return Zel::numberOfIncrement(increment.defaultData, increment.type) -
+           Zel::numberOfIncrement(other.defaultData, other.type);
+}
+
 void writeProperty(XoDbDwgFiler& filer, const ZelPropertyDef& property) {
     filer.writeInt32(static_cast<int32_t>(property.id));
     filer.writeInt32(static_cast<int32_t>(property.type));
@@ -158,7 +164,11 @@ ErrorStatus ZelDbPropertySetDef::replaceProperty(ZelPropertyDef property) {
     property.skippedNumbers = former->skippedNumbers;
     if (std::ranges::none_of(property.firstDefaults, fits))
         property.firstDefaults.push_back(property.defaultData);
+    const int64_t numbersBeforeNext =
+        Zel::isIncrement(property.type) ? this->numbersBeforeNext(*former) + startAfter(*former, property) : 0;
     *former = property;
+    if (!hasNewType && numbersBeforeNext > 0)
+        return skipNumbers(property.id, numbersBeforeNext);
     return hasNewType ? numberPresentSets(property.name, /*isNew=*/false) : ErrorStatus::Ok;
 }
 
@@ -191,7 +201,7 @@ ErrorStatus ZelDbPropertySetDef::countNewSet(int32_t& earlierSets) {
     return status;
 }
 
-ErrorStatus ZelDbPropertySetDef::skipNumbers(uint32_t propertyId, int32_t numbersBeforeNext) {
+ErrorStatus ZelDbPropertySetDef::skipNumbers(uint32_t propertyId, int64_t numbersBeforeNext) {
     constexpr int32_t kMost = std::numeric_limits<int32_t>::max() / 2;  // leaves room for new sets
     const auto increment = std::ranges::find(m_properties, propertyId, &ZelPropertyDef::id);
     if (increment == m_properties.end())
@@ -200,7 +210,7 @@ ErrorStatus ZelDbPropertySetDef::skipNumbers(uint32_t propertyId, int32_t number
         return ErrorStatus::Ok;
     const ErrorStatus status = assertWritable(true, false);  // as in countNewSet
     if (status == ErrorStatus::Ok)
-        increment->skippedNumbers = numbersBeforeNext - m_countedSets;
+        increment->skippedNumbers = static_cast<int32_t>(numbersBeforeNext) - m_countedSets;
     return status;
 }
 
@@ -209,7 +219,8 @@ ErrorStatus ZelDbPropertySetDef::skipNumbersOf(const ZelDbPropertySetDef& other)
     for (const ZelPropertyDef& property : m_properties)
         if (const ZelPropertyDef* const counterpart = other.property(property.name);
             status == ErrorStatus::Ok && counterpart && Zel::isIncrement(property.type))
-            status = skipNumbers(property.id, other.numbersBeforeNext(*counterpart));
+            status =
+                skipNumbers(property.id, other.numbersBeforeNext(*counterpart) + startAfter(*counterpart, property));
     return status;
 }
 

@@ -85,7 +85,7 @@ public:
         return m_countedSets + increment.skippedNumbers;
     }
     // Lets new sets go on after numbers that were given in another way. Does nothing for numbers that are very large.
-    Volo::ErrorStatus skipNumbers(uint32_t propertyId, int32_t numbersBeforeNext);
+    Volo::ErrorStatus skipNumbers(uint32_t propertyId, int64_t numbersBeforeNext);
     Volo::ErrorStatus skipNumbersOf(const ZelDbPropertySetDef& other);  // by the names of the properties
 
     void relations(ZelRelations& out) const override;

@@ -117,6 +117,14 @@ int64_t Zel::numberOfLetters(const ZelRmCString& letters) {
     return number;
 }
 
+int64_t Zel::numberOfIncrement(const ZelVariant& value, ZelPropertyType type) {
+    int32_t number = 1;
+    if (type == ZelPropertyType::AlphaIncrement)
+        return std::max<int64_t>(numberOfLetters(propertyValueText(value)), 1);
+    value.getInt32(number);
+    return number;
+}
+
 std::optional<ZelVariant> Zel::valueOfType(const ZelVariant& value, ZelPropertyType type) {
     if (value.isEmpty() || value.type() == variantTypeOf(type))
         return value;

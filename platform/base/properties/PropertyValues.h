@@ -31,6 +31,7 @@ std::optional<ZelPropertyType> propertyTypeNamed(const ZelRmCString& name);
 // 1 is "A", 26 is "Z", 27 is "AA". Numbers below 1 give an empty text, and texts that are no such letters give 0.
 ZelRmCString lettersOfNumber(int64_t number);
 int64_t numberOfLetters(const ZelRmCString& letters);
+int64_t numberOfIncrement(const ZelVariant& value, ZelPropertyType type);  // 1 if the value has none
 
 // Returns the value as a property of that type stores it, or nothing if it does not fit. An empty value fits every
 // type, and an integer also fits reals and alpha increments.
