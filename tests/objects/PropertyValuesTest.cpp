@@ -170,6 +170,15 @@ TEST_F(PropertyValues, TagsShowWhatWasEnteredLast) {
     }
 }
 
+// When the floor binds the core, the core's wall becomes a copy, and its former handle can be that of another wall.
+TEST_F(PropertyValues, NeverComeFromAnotherObjectOfTheFile) {
+    script(kDrawings + "SAVEAS\nC:\\plan.dwg\n");
+    inFile("floor", "%select last-1\n" + enter("90"));
+    ASSERT_EQ(shownValues(), "30 90 30 30");
+    script("%open C:\\floor.dwg\nXREF\nBind\ncore\nQSAVE\n%close\nXREF\nReload\nfloor\n");
+    EXPECT_EQ(shownValues(), "30 90 30 30");
+}
+
 // A drawing and a file have definitions of the same name, which differ. What comes from the file has the values that it
 // had there, and shows them; what was in the drawing stays as it is.
 TEST_F(PropertyValues, ArriveInADrawingWithAnotherDefinitionOfTheName) {

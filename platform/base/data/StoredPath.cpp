@@ -15,12 +15,19 @@ XoDbObjectId blockShownBy(XoDbObjectId reference) {
     return opened ? opened->blockTableRecord() : XoDbObjectId();
 }
 
-// Returns the drawing that contains the objects shown by a block reference, or null if the reference is unloaded.
-XoDbDatabase* drawingShownBy(XoDbObjectId reference) {
+// Returns the block with the objects that a reference shows, which is the model space of an external reference. Returns
+// null if that is not loaded.
+XoDbObjectId contentsOf(XoDbObjectId reference) {
     const XoDbOpened<XoDbBlockTableRecord> block(blockShownBy(reference));
-    if (!block)
-        return nullptr;
-    return block->isFromExternalReference() ? block->referenceDatabase() : block->database();
+    const bool isLoaded = block && (!block->isFromExternalReference() || block->referenceDatabase());
+    return isLoaded ? block->shownBlock().id() : XoDbObjectId();
+}
+
+// Whether the entity lies in another space than the block. It can also be in a block that the reference showed before.
+bool isInOtherSpace(XoDbObjectId entity, XoDbObjectId block) {
+    const XoDbOpened<XoDbObject> opened(entity, XoDb::OpenMode::ForRead, {.erased = true});
+    const XoDbOpened<XoDbBlockTableRecord> owner(opened ? opened->ownerId() : XoDbObjectId());
+    return owner && owner->isLayout() && owner->id() != block;
 }
 
 bool isShownBy(XoDbObjectId entity, XoDbObjectId reference) {
@@ -55,10 +62,13 @@ std::optional<ZelObjectEntry> ZelStoredPath::resolve() const {
         if (step.foreignHandle == 0) {
             entry.id = step.id;
         } else {
-            const XoDbDatabase* const drawing = drawingShownBy(entry.id);
-            if (!drawing || drawing == outermost().database())
+            const XoDbObjectId block = contentsOf(entry.id);
+            if (block.isNull() || block.database() == outermost().database())
                 return std::nullopt;
-            entry.id = drawing->idOfHandle(XoDbHandle(step.foreignHandle));
+            // If the other drawing has bound a reference since, another object of it can have the same handle.
+            entry.id = block.database()->idOfHandle(XoDbHandle(step.foreignHandle));
+            if (isInOtherSpace(entry.id, block))
+                return std::nullopt;
         }
         if (!entry.id.isValid())
             return std::nullopt;
