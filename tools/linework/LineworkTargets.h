@@ -11,6 +11,7 @@
 
 class XoDbBlockReference;
 class XoDbEntity;
+class XoDbIdMapping;
 
 struct ZelLineworkTarget {
     XoDbObjectId entity{};
