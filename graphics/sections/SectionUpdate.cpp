@@ -1,5 +1,6 @@
 #include "graphics/sections/SectionUpdate.h"
 
+#include <functional>
 #include <list>
 
 #include "app/documents/CoreDatabaseData.h"
@@ -27,8 +28,8 @@ using Volo::ErrorStatus;
 
 namespace {
 
-ErrorStatus collectInLayouts(XoDbDatabase* db, const XoRxClass* exactClass, bool (*isWanted)(XoDbObjectId),
-                             XoDbObjectIdArray& ids) {
+ErrorStatus collectInLayouts(XoDbDatabase* db, const XoRxClass* exactClass,
+                             const std::function<bool(XoDbObjectId)>& isWanted, XoDbObjectIdArray& ids) {
     if (!db)
         return ErrorStatus::Ok;
     const XoDbOpened<XoDbSymbolTable> blocks(db->tableId(XoDbTable::Blocks));
@@ -268,7 +269,15 @@ void collectOutOfDateSectionResults(XoDbDatabase* db, XoDbObjectIdArray& ids) {
 }
 
 ErrorStatus collectOverlayReferences(XoDbDatabase* db, XoDbObjectIdArray& ids) {
-    return collectInLayouts(db, XoDbBlockReference::desc(), &isOverlayReference, ids);
+    std::set<XoDbObjectId> containers;
+    for (const XoDbObjectId blockId : db ? xodbReferenceBlocks(*db) : XoDbObjectIdArray()) {
+        XoDbObjectIdArray references;
+        if (const XoDbOpened<XoDbBlockTableRecord> block(blockId); block && block->isFromOverlayReference())
+            block->referenceIds(references, /*directOnly=*/false);
+        containers.insert(references.begin(), references.end());
+    }
+    const auto showsOverlay = [&](XoDbObjectId id) { return isOverlayReference(id) || containers.contains(id); };
+    return collectInLayouts(db, XoDbBlockReference::desc(), showsOverlay, ids);
 }
 
 // The function is looked up each time, because its module can be unloaded.

@@ -17,6 +17,7 @@ bool isSection2dResultOutOfDate(XoDbObjectId id);
 bool isOverlayReference(XoDbObjectId id);
 // Both append what they find in model space and on the sheets.
 void collectOutOfDateSectionResults(XoDbDatabase* db, XoDbObjectIdArray& ids);
+// Also finds the references to blocks that contain an overlay, at any depth.
 Volo::ErrorStatus collectOverlayReferences(XoDbDatabase* db, XoDbObjectIdArray& ids);
 
 // Notifies the building-systems module whether sections are being regenerated. Returns its former setting, or false if

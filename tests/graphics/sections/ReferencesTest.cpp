@@ -78,6 +78,18 @@ TEST_F(ReferencesTest, DrawingWithAnOverlayIsUpdatedInItsFileAndReloaded) {
     EXPECT_TRUE(entitiesOf().isEmpty());
 }
 
+TEST_F(ReferencesTest, OverlayInsideABlockIsAnOverlayToo) {
+    const std::wstring overlaid = saveDrawing(L"B.dwg", [] { addBox({10, 5, 0}, {3, 3, 3}); });
+    const std::wstring inserted = saveDrawing(L"C.dwg", [&] { run(L"XREF Overlay " + overlaid + L"\n0,0\n"); });
+    const std::wstring path = saveDrawing(L"A.dwg", [&] {
+        const XoDbObjectId box = addBox({0, 5, 0}, {1, 1, 1});
+        run(L"INSERT " + inserted + L"\n0,0\n\n\n\x03");
+        elevation(entitiesOf());
+        inCommand([&] { write<ZelDbMassElem>(box)->setSize(2, 2, 2); });
+    });
+    EXPECT_EQ(summaryOf(resultIn(attach(path))), "3:8/20");
+}
+
 TEST_F(ReferencesTest, NestedDrawingIsReloadedEvenIfAnotherOneHasItsName) {
     const std::wstring path = saveSectionedDrawing(true);
     const std::wstring middle = saveDrawing(L"M.dwg", [&] { attach(path); });
