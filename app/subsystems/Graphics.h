@@ -13,7 +13,7 @@ void updateSectionsInDatabase(XoDbDatabase* db, bool isReference);
 //
 // Does this in the drawings that `host` references: first what follows objects in other files, in each drawing after
 // those below it, and then the sections in the same order. Takes little time if the references are as at the last call.
-// Sections in overlays and in drawings with overlays stay as they are, since those are not loaded.
+// Sections in overlays and those that show an overlay stay as they are, since it is not loaded.
 void bringReferencesUpToDate(XoDbDatabase& host);
 // Then also updates what follows objects in references in the drawing itself, and flags its sections that have become
 // out of date. Call this for every drawing that was read from a file or copied.

@@ -7,6 +7,7 @@
 #include "base/relations/OutdatedSections.h"
 #include "base/relations/RelationGraph.h"
 #include "base/sections/Section2dResult.h"
+#include "base/sections/SectionSource.h"
 #include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
@@ -156,6 +157,13 @@ bool isOnlyOverlaid(const XoDbDatabase& reference) {
     });
 }
 
+bool showsOneOf(XoDbObjectId resultId, const XoDbObjectIdArray& references) {
+    const XoDbOpened<ZelDbSection2dResult> result(resultId);
+    const XoDbOpened<ZelDbSectionSource> source(result ? result->sourceId() : XoDbObjectId());
+    return source && std::ranges::any_of(source->includedObjects(),
+                                         [&](XoDbObjectId shown) { return references.contains(shown); });
+}
+
 // Walks the references depth first, each drawing once. Leaves out overlays, which are shown as they were saved.
 class ReferenceUpdater {
 public:
@@ -193,8 +201,8 @@ public:
             m_reloadList->append(xodbLoadedReferenceName(*reference));
             return;
         }
-        if (!m_reloadList && hasOverlays)
-            results.clear();
+        if (!m_reloadList)
+            std::erase_if(results, [&](XoDbObjectId id) { return showsOneOf(id, overlays); });
         updateInMemory(*reference, results);
     }
 

@@ -206,6 +206,23 @@ TEST_F(ReferencesTest, OverlaysAreShownAsTheyWereSaved) {
     }
 }
 
+TEST_F(ReferencesTest, SectionBesideAnOverlayIsUpdatedInMemory) {
+    const std::wstring overlaid = saveDrawing(L"B.dwg", [] {});
+    const auto saveA = [&](double size) {
+        return saveDrawing(L"A.dwg", [&] {
+            run(L"XREF Overlay " + overlaid + L"\n0,0\n");
+            const XoDbObjectId box = addBox({0, 5, 0}, {1, 1, 1});
+            elevation({box});
+            inCommand([&] { write<ZelDbMassElem>(box)->setSize(size, size, size); });
+        });
+    };
+    attach(saveA(2));
+    const std::string before = bytesOf(saveA(3));
+    run(L"XREF Reload A\n");
+    EXPECT_EQ(summaryOf(resultIn(referenceDrawing())), "3:4/12");
+    EXPECT_EQ(bytesOf(pathOf(L"A.dwg")), before);
+}
+
 TEST_F(ReferencesTest, SectionThatWasWrittenWithoutItsSourceStaysAsItIs) {
     const std::wstring picture = pathOf(L"A.dwg");
     elevation({addBox({0, 5, 0}, {1, 1, 1})});
