@@ -234,12 +234,26 @@ void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping&
 
 namespace {
 
-// Returns whether one of the curves is a part of the other.
-bool lieOnEachOther(const XoDbEntity& one, const XoDbEntity& other) {
-    const auto *first = xoCast<XoDbCurve>(&one), *second = xoCast<XoDbCurve>(&other);
+bool haveSameSizes(const XoDbCurve& one, const XoDbCurve& other) {
+    const auto areSame = [](double a, double b) { return std::abs(a - b) <= 1e-9 * std::max(std::abs(a), 1.0); };
+    double length = 0, otherLength = 0, area = 0, otherArea = 0;  // lines have no area
+    one.length(length);
+    other.length(otherLength);
+    one.area(area);
+    other.area(otherArea);
+    return areSame(length, otherLength) && areSame(std::abs(area), std::abs(otherArea));
+}
+
+// Returns whether the plain object was cut, extended or merged, but not moved. Its frame doesn't show whether a curve
+// was turned or mirrored about its start, but this leaves the sizes as they were.
+bool isOnlyReshaped(const XoDbEntity& before, const XoDbEntity& now) {
+    const auto *first = xoCast<XoDbCurve>(&before), *second = xoCast<XoDbCurve>(&now);
     const auto a = first ? ZelHostCurve::ofBase(*first) : std::nullopt;
     const auto b = second ? ZelHostCurve::ofBase(*second) : std::nullopt;
-    return a && b && (a->contains(*b) || b->contains(*a));
+    if (a && b && (a->contains(*b) || b->contains(*a)))
+        return true;
+    return !(a && b && haveSameSizes(*first, *second)) &&
+           Zel::isSameFrame(Zel::frameOfHost(before), Zel::frameOfHost(now));
 }
 
 // Returns whether the object has only got another shape or class.
@@ -251,8 +265,8 @@ bool staysInPlace(const XoDbLongTransaction::Member& member, const XoGeMatrix3d&
         return true;
     const std::unique_ptr<XoDbEntity> before(xoCast<XoDbEntity>(original->clone()));
     return before && before->transformBy(placement) == Volo::ErrorStatus::Ok &&
-           (Zel::isSameFrame(Zel::frameOfHost(*before), Zel::frameOfHost(*copy)) ||
-            (!copy->isKindOf(ZelDbEntity::desc()) && lieOnEachOther(*before, *copy)));
+           (copy->isKindOf(ZelDbEntity::desc()) ? Zel::isSameFrame(Zel::frameOfHost(*before), Zel::frameOfHost(*copy))
+                                                : isOnlyReshaped(*before, *copy));
 }
 
 }  // namespace

@@ -339,3 +339,21 @@ TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReferenceThatIsEditedInPlace) {
         script("%close");
     }
 }
+
+// A plain curve that was turned about its start begins where it did, as one does that was cut.
+TEST_F(Heirs, InAReferenceCarryAlongWhatIsAnchoredToTurnedCurves) {
+    int number = 0;
+    for (const std::string curve : {"LINE\n0,0\n100,0\n\n", "RECTANG\n0,0\n100,50\n"})
+        for (const std::string motion : {"ROTATE\n20,0\n\n0,0\n90\n", "MIRROR\n20,0\n\n0,0\n0,9\nYes\n"}) {
+            SCOPED_TRACE(curve + motion);
+            draw(curve + "%box 0,400 3,403 \"\" 3\nZelCurveAnchorAttach\n0,401\n20,0\n");
+            const std::wstring box = lastHandle();
+            const std::string file = "C:\\turned" + std::to_string(++number) + ".dwg";
+            script("SAVEAS\n" + file + "\n" + motion);
+            const XoGePoint3d turned = lowerCorner(box);
+            script("U\n%close\n%new\nZOOM\nWindow\n-450,-450\n450,450\nXATTACH\n" + file +
+                   "\n0,0\nREFEDIT\n20,0\n20,0\n\n" + motion + "REFCLOSE\nSave\n%close\n%open " + file);
+            EXPECT_TRUE(lowerCorner(box).isEqualTo(turned));
+            script("%close");
+        }
+}
