@@ -122,6 +122,19 @@ protected:
         }
         return followers;
     }
+    // Tags the object at 300,20 with "Bath", which is entered for it.
+    Followers tagObjectInReference() {
+        script(
+            "%answer ZelToolScheduleTagGetValue ok symbol=RoomTag constrained=yes edit=no\nZelScheduleTag\n300,20\n"
+            "320,20\n\n%select last\n%answer ZelUiWshtEditScheduleData ok Room:Use=Bath\nZelPropertyDataEdit");
+        return {{"tag", lastHandle()}};
+    }
+    // A value that is entered through the tag reaches the object that the reference shows now.
+    void expectTagToShowPresentObject(const Followers& tag) {
+        script("%select " + xoToUtf8(tag.at("tag")) +
+               "\n%answer ZelUiWshtEditScheduleData ok Room:Use=Hall\nZelPropertyDataEdit");
+        EXPECT_NE(linesOf(tag, "attribute", "").find("Hall"), std::string::npos);
+    }
     // The lines of their descriptions that begin like this.
     static std::string linesOf(const Followers& followers, const std::string& beginning, const std::string& leftOut) {
         std::string text;
@@ -259,10 +272,7 @@ TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReference) {
     for (const auto& [blocks, change] : cases) {
         SCOPED_TRACE(blocks + change);
         const std::string reference = xoToUtf8(draw(blocks));
-        script(
-            "%answer ZelToolScheduleTagGetValue ok symbol=RoomTag constrained=yes edit=no\nZelScheduleTag\n300,20\n"
-            "320,20\n\n%select last\n%answer ZelUiWshtEditScheduleData ok Room:Use=Bath\nZelPropertyDataEdit");
-        const Followers tag{{"tag", lastHandle()}};
+        const Followers tag = tagObjectInReference();
         const auto describe = [&] { return linesOf(tag, "location|attribute", ""); };
         const std::string before = describe(), move = "%select " + reference + "\nMOVE\n0,0\n0,100";
         EXPECT_NE(before.find("Bath"), std::string::npos);
@@ -280,10 +290,7 @@ TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReference) {
             EXPECT_EQ(changedLines(moved, describe()), "");
             script("U");
         }
-        // The tag shows the data of the object that the reference shows now.
-        script("%select " + xoToUtf8(tag.at("tag")) +
-               "\n%answer ZelUiWshtEditScheduleData ok Room:Use=Hall\nZelPropertyDataEdit");
-        EXPECT_NE(describe().find("Hall"), std::string::npos);
+        expectTagToShowPresentObject(tag);
         script("%close");
     }
 }
@@ -311,10 +318,7 @@ TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReferenceThatIsEditedInPlace) {
     for (const auto& [objects, change] : cases) {
         SCOPED_TRACE(objects + change);
         const std::string reference = xoToUtf8(draw(objects));
-        script(
-            "%answer ZelToolScheduleTagGetValue ok symbol=RoomTag constrained=yes edit=no\nZelScheduleTag\n300,20\n"
-            "320,20\n\n%select last\n%answer ZelUiWshtEditScheduleData ok Room:Use=Bath\nZelPropertyDataEdit");
-        const Followers tag{{"tag", lastHandle()}};
+        const Followers tag = tagObjectInReference();
         const auto describe = [&] { return linesOf(tag, "location|attribute", ""); };
         const std::string before = describe(), move = "%select " + reference + "\nMOVE\n0,0\n0,100";
         EXPECT_NE(before.find("Bath"), std::string::npos);
@@ -329,10 +333,7 @@ TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReferenceThatIsEditedInPlace) {
             EXPECT_EQ(changedLines(moved, describe()), "");
             script("U");
         }
-        // The tag shows the data of the object that the reference shows now.
-        script("%select " + xoToUtf8(tag.at("tag")) +
-               "\n%answer ZelUiWshtEditScheduleData ok Room:Use=Hall\nZelPropertyDataEdit");
-        EXPECT_NE(describe().find("Hall"), std::string::npos);
+        expectTagToShowPresentObject(tag);
         // It follows the nested reference in the next edit.
         script("REFEDIT\n250,0\n\nMOVE\n250,0\n\n0,0\n0,100\nREFCLOSE\nSave");
         EXPECT_NE(describe().find("(320, 120, 0)"), std::string::npos) << describe();
