@@ -8,6 +8,7 @@
 #include "base/relations/RelationGraph.h"
 #include "base/sections/Section2dResult.h"
 #include "base/sections/SectionSource.h"
+#include "base/sections/ShownFiles.h"
 #include "base/session/DrawingEvents.h"
 #include "base/session/Session.h"
 #include "base/units/DwgSetup.h"
@@ -51,10 +52,13 @@ XoDbObjectIdArray outOfDateResultsOf(XoDbDatabase* db) {
     ZelRelationGraph* graph = zelBaseSession()->relationGraph(db);
     if (graph && db->dbInstanceCount(ZelDbSection2dResult::desc()) > 0)
         graph->objectsOfClass(ZelDbSection2dResult::desc(), results);
-    std::erase_if(results, [](XoDbObjectId id) {
+    if (results.isEmpty())
+        return results;
+    const ZelShownFiles present(db);
+    std::erase_if(results, [&](XoDbObjectId id) {
         const XoDbOpened<ZelDbSection2dResult> result(id);
-        const bool isOutdated =
-            isSection2dResultOutOfDate(id) || (result && result->files() == ZelDbSection2dResult::Files::Changed);
+        const bool isOutdated = isSection2dResultOutOfDate(id) ||
+                                (result && result->files(present) == ZelDbSection2dResult::Files::Changed);
         return !isOutdated || result->isOnLockedLayer();
     });
     return results;

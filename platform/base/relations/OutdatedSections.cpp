@@ -6,6 +6,7 @@
 #include "base/sections/Section2dResult.h"
 #include "base/sections/SectionCollector.h"
 #include "base/sections/SectionSource.h"
+#include "base/sections/ShownFiles.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/BlockTableRecord.h"
 
@@ -52,10 +53,10 @@ bool setState(XoDbObjectId id, ZelDbSection2dResult::State state) {
     return result && result->outOfDateState() != state && result->setOutOfDateState(state) == Volo::ErrorStatus::Ok;
 }
 
-void noteFiles(XoDbObjectId id) {
+void noteFiles(XoDbObjectId id, const ZelShownFiles& present) {
     const XoDbOpened<ZelDbSection2dResult> result(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
     if (result)
-        result->noteFiles();
+        result->noteFiles(present);
 }
 
 // Returns whether a section was current until now.
@@ -105,17 +106,20 @@ bool isInReference(XoDbObjectId id, const XoDbDatabase& db) {
 }  // namespace
 
 void Zel::markSectionsOfChangedFiles(XoDbDatabase& db) {
+    if (db.dbInstanceCount(ZelDbSection2dResult::desc()) == 0)
+        return;
     const Unrecorded unrecorded(&db);
-    db.forEachObject(ZelDbSection2dResult::desc(), [](XoDbObjectId id) {
+    const ZelShownFiles present(&db);
+    db.forEachObject(ZelDbSection2dResult::desc(), [&](XoDbObjectId id) {
         XoDbOpened<ZelDbSection2dResult> result(id);
         if (!result || result->outOfDateState() != ZelDbSection2dResult::kCurrent)
             return;
-        const auto files = result->files();
+        const auto files = result->files(present);
         result.close();
         if (files == ZelDbSection2dResult::Files::Changed)
             setState(id, ZelDbSection2dResult::kOutOfDate);
         else if (files == ZelDbSection2dResult::Files::Unknown)
-            noteFiles(id);  // so that the next change is noticed
+            noteFiles(id, present);  // so that the next change is noticed
     });
 }
 

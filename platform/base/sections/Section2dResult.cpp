@@ -6,6 +6,7 @@
 #include "base/sections/Section2dStyle.h"
 #include "base/sections/SectionFiling.h"
 #include "base/sections/SectionSource.h"
+#include "base/sections/ShownFiles.h"
 #include "host/db/Opened.h"
 #include "host/ge/PointNumbers.h"
 
@@ -93,23 +94,23 @@ ErrorStatus ZelDbSection2dResult::setLinework(std::vector<ZelSectionLine> lines,
         });
     m_state = kCurrent;
     m_holdsOnlyEdits = false;
-    return noteFiles();
+    return noteFiles(ZelShownFiles(database()));
 }
 
-static uint64_t filesSumOf(XoDbObjectId sourceId) {
+static uint64_t sumFor(XoDbObjectId sourceId, const ZelShownFiles& files) {
     const XoDbOpened<ZelDbSectionSource> source(sourceId);
-    return source ? source->shownFilesSum() : 0;
+    return source ? files.sumFor(source->includedObjects()) : 0;
 }
 
-ZelDbSection2dResult::Files ZelDbSection2dResult::files() const {
-    const uint64_t sum = filesSumOf(sourceId());
+ZelDbSection2dResult::Files ZelDbSection2dResult::files(const ZelShownFiles& present) const {
+    const uint64_t sum = sumFor(sourceId(), present);
     if (sum == 0 || sum == m_filesSum)
         return Files::Same;
     return m_filesSum == 0 ? Files::Unknown : Files::Changed;
 }
 
-ErrorStatus ZelDbSection2dResult::noteFiles() {
-    return assign(m_filesSum, filesSumOf(sourceId()));
+ErrorStatus ZelDbSection2dResult::noteFiles(const ZelShownFiles& present) {
+    return assign(m_filesSum, sumFor(sourceId(), present));
 }
 
 bool ZelDbSection2dResult::isNewlyMirrored() const {

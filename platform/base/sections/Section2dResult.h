@@ -7,6 +7,7 @@
 #include "base/sections/SectionResult.h"
 
 class ZelDbSectionSource;
+class ZelShownFiles;
 
 // The indices of the components. The marker of a component is its index plus one.
 namespace ZelSectionComponent {
@@ -45,8 +46,8 @@ public:
     // Compares the files of the external references that the source shows with what they held when the linework was
     // made. In sections of earlier releases that is unknown.
     enum class Files { Same, Changed, Unknown };
-    Files files() const;
-    Volo::ErrorStatus noteFiles();  // takes the present files for those that the linework shows
+    Files files(const ZelShownFiles& present) const;
+    Volo::ErrorStatus noteFiles(const ZelShownFiles& present);  // takes them for those that the linework shows
 
     const std::vector<ZelSectionLine>& lines() const { return m_lines; }
     const ZelSectionSurfaces& surfaces() const { return m_surfaces; }
@@ -93,5 +94,5 @@ private:
     std::optional<Mirroring> m_mirroring;  // As of the last followMirroring. Earlier releases did not store it.
     std::vector<ZelSectionLine> m_lines;
     ZelSectionSurfaces m_surfaces;
-    uint64_t m_filesSum = 0;  // see ZelDbSectionSource::shownFilesSum. Earlier releases did not store it.
+    uint64_t m_filesSum = 0;  // see ZelShownFiles. Earlier releases did not store it.
 };

@@ -5,9 +5,6 @@
 #include "base/sections/SectionFiling.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
-#include "host/db/entities/Viewport.h"
-#include "host/db/tables/BlockTableRecord.h"
-#include "host/db/xref/ExternalReferences.h"
 
 using Volo::ErrorStatus;
 
@@ -26,15 +23,6 @@ XoDbObjectId standardSectionSet(XoDbDatabase* db) {
     ZelDisplayManager* manager = zelBaseDisplayManager(zelBaseSession(), db);
     return manager && !manager->currentConfiguration().isNull() ? manager->sets().idOf(L"Section_Elev")
                                                                 : XoDbObjectId();
-}
-
-// Returns whether a section can look different after objects of this class have changed. Display properties don't
-// count, because the first view of a drawing adds missing ones.
-bool areShown(const XoRxClass& kind) {
-    if (kind.isDerivedFrom(XoDbEntity::desc()))
-        return ZelSectionCollector::canShow(&kind) && !kind.isDerivedFrom(XoDbViewport::desc());
-    return kind.isDerivedFrom(XoDbBlockTableRecord::desc()) || kind.isDerivedFrom(XoDbLayerTableRecord::desc()) ||
-           kind.isDerivedFrom(ZelDbStyle::desc());
 }
 
 }  // namespace
@@ -104,25 +92,6 @@ ErrorStatus ZelDbSectionSource::collect(ZelSectionItems& items, bool is2d, const
     collector.finish(m_displaySet, items, surfaces);
     surfaceTransform = XoGeMatrix3d::planeToWorld(*plane);
     return ErrorStatus::Ok;
-}
-
-uint64_t ZelDbSectionSource::shownFilesSum() const {
-    const std::unordered_set<XoDbObjectId> shown(m_included.begin(), m_included.end());
-    uint64_t total = 0;
-    for (const XoDbObjectId id : database() ? xodbReferenceBlocks(*database()) : XoDbObjectIdArray()) {
-        const XoDbOpened<XoDbBlockTableRecord> block(id);
-        XoDbObjectIdArray references;
-        if (block)
-            block->referenceIds(references, /*directOnly=*/false);
-        if (std::ranges::none_of(references, [&](XoDbObjectId reference) { return shown.contains(reference); }))
-            continue;
-        const XoDbDatabase* const file = block->referenceDatabase();
-        const std::optional<uint64_t> sum = file ? xodbReferenceContentsSum(*file, &areShown) : std::nullopt;
-        if (!sum)
-            return 0;
-        total += *sum;
-    }
-    return total;
 }
 
 void ZelDbSectionSource::displayItems(const ZelDbDispRep&, ZelDispItems& items) const {

@@ -54,10 +54,6 @@ public:
     Volo::ErrorStatus collect(ZelSectionItems& items, bool is2d, const Progress& progress, ZelSectionSurfaces* surfaces,
                               XoGeMatrix3d& surfaceTransform) const;
 
-    // Returns a check sum of the files that the source shows through external references. Copies of the files have the
-    // same one. Returns 0 if it shows none, or if one of them is not loaded.
-    uint64_t shownFilesSum() const;
-
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
     void relations(ZelRelations& out) const override;
 

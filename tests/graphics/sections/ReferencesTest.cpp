@@ -1,6 +1,7 @@
 // Sections in referenced drawings, and sections through them.
 #include <filesystem>
 
+#include "base/sections/ShownFiles.h"
 #include "graphics/sections/SectionUpdate.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -178,10 +179,7 @@ TEST_F(ReferencesTest, SectionFollowsChangesOfUnitAndThoseAfterAnEarlierRelease)
         XoDbObjectId reference;
         ASSERT_EQ(xoedXrefAttach(inner.c_str(), L"B", reference), ErrorStatus::Ok);
         const auto result = write<ZelDbSection2dResult>(elevation({reference}));
-        const XoDbObjectId source = result->sourceId();
-        result->setSourceId({});
-        result->noteFiles();
-        result->setSourceId(source);
+        result->noteFiles(ZelShownFiles(nullptr));
     });
     run(L"OPEN " + path + L"\nQSAVE\nCLOSE\nOPEN " + inner + L"\n");
     database()->header().set(XoDbSetting::InsertionUnits, XoDbUnits::Feet);
