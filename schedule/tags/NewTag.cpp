@@ -6,6 +6,7 @@
 #include "base/blocks/MvBlockRef.h"
 #include "base/data/Append.h"
 #include "base/layerkeys/LayerKeys.h"
+#include "base/properties/TagLooks.h"
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -49,7 +50,10 @@ XoDbObjectId ZelNewTag::append(std::unique_ptr<ZelDbMvBlockRef> tag) const {
     if (!tag || settings.apply(*tag) != ErrorStatus::Ok)
         return id;
     layer.applyTo(*tag);
-    takeScalesOf(annotationSource, *tag);
+    if (!source.isNull()) {
+        takeScalesOf(source, *tag);
+        Zel::copyLooks(source, *tag);
+    }
     Zel::appendToCurrentSpace(std::move(tag), &id);  // a failure leaves the id null
     return id;
 }

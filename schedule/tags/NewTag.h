@@ -25,7 +25,7 @@ struct ZelNewTag {
     ZelTagSettings settings = {};  // their scale is that of the tag
     double unitFactor = 1;
     ZelTagLayer layer = {};
-    XoDbObjectId annotationSource = {};  // the tag takes the annotation scales of this object
+    XoDbObjectId source = {};  // an existing tag, which the new one resembles in its annotation scales and texts
 
     // Builds the tag at the origin of the UCS and along its axes. Returns null without a usable definition.
     std::unique_ptr<ZelDbMvBlockRef> build() const;

@@ -55,7 +55,7 @@ ZelNewTag Prompt::newTag() const {
             .settings = currentSettings(),
             .unitFactor = unitScaleFactor,
             .layer = {layerKey, runByTool, layerStandard, layerOverrides, layerId},
-            .annotationSource = sourceTagId};
+            .source = sourceTagId};
 }
 
 bool Prompt::createTagAtPoint(const XoGePoint3d& ucsPoint, XoDbObjectId& tag) const {

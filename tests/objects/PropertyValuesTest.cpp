@@ -15,6 +15,9 @@ namespace {
 std::string define(const std::string& fields) {
     return "%answer ZelUiDlgPropertySetDefDict ok name=Wall " + fields + "\nZelPropertySetDefine\n";
 }
+std::string defineFormat(const std::string& fields) {
+    return "%answer ZelUiDlgScheduleDataFormatDict ok name=Mark " + fields + "\nZelPropertyFormatDefine\n";
+}
 std::string enter(const std::string& value) {
     return "%answer ZelUiWshtEditScheduleData ok Wall:Rating=" + value + "\nZelPropertyDataEdit\n";
 }
@@ -183,7 +186,7 @@ TEST_F(PropertyValues, NeverComeFromAnotherObjectOfTheFile) {
 // had there, and shows them; what was in the drawing stays as it is.
 TEST_F(PropertyValues, ArriveInADrawingWithAnotherDefinitionOfTheName) {
     const struct {
-        const char *name, *file, *drawing;
+        const char *name, *file, *drawing, *shown = "F30 45 F90 60";
     } pairs[] = {
         {"a newer definition", "appliesTo=ZelDbWall properties=Rating:Text:F30,Sound:Integer:45,No:AutoIncrement:1",
          "appliesTo=ZelDbWall properties=Rating:Text:F0"},
@@ -195,25 +198,30 @@ TEST_F(PropertyValues, ArriveInADrawingWithAnotherDefinitionOfTheName) {
          "appliesTo=ZelDbWall properties=Rating:Integer:7,Sound:Integer:1"},
         {"other objects", "appliesTo=ZelDbWall properties=Rating:Text:F30,Sound:Integer:45",
          "appliesTo=ZelDbPolygon properties=Rating:Text:F0,Sound:Integer:1"},
+        {"other formats", "appliesTo=ZelDbWall properties=Rating:Text:F30:Mark,Sound:Real:45:Mark",
+         "appliesTo=ZelDbWall properties=Rating:Text:F0,Sound:Integer:1:Mark", "=F30 =45.0 =F90 =60.0"},
+        {"a type that would change the text", "appliesTo=ZelDbWall properties=Rating:Text:F30,Sound:Text:045",
+         "appliesTo=ZelDbWall properties=Rating:Text:F0,Sound:Integer:1", "F30 045 F90 60"},
     };
     const std::string insert = "INSERT\nC:\\part.dwg\n0,0\n\n\n%esc\n", attach = "XATTACH\nC:\\part.dwg\n0,0\n",
                       bind = attach + "XREF\nBind\npart\n", explode = "EXPLODE\nLast\n\n";
-    for (const auto& [name, file, drawing] : pairs) {
+    for (const auto& [name, file, drawing, shown] : pairs) {
         SCOPED_TRACE(name);
         std::filesystem::remove(XoPath::real(L"C:\\part.dwg"));
         script(
-            "%new\n" + define(file) + "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,0 50,0\n%wall 0,20 50,20\n" +
+            "%new\n" + defineFormat("prefix== precision=1") + define(file) +
+            "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,0 50,0\n%wall 0,20 50,20\n" +
             "%answer ZelUiWshtEditScheduleData ok Wall:Rating=F90 Wall:Sound=60\n%select last\nZelPropertyDataEdit\n" +
             defineTag("Wall:Rating,Wall:Sound") +
             "%answer ZelToolScheduleTagGetValue ok symbol=WallTag "
             "edit=no\nZelScheduleTag\n5,0.5\n5,4\nMultiple\n5,20.5\n\n\n\n" +
             "SAVEAS\nC:\\part.dwg\n");
-        const std::string shown = shownValues(), data = lines(L"data");
-        ASSERT_EQ(shown, "F30 45 F90 60");
+        const std::string data = lines(L"data");
+        ASSERT_EQ(shownValues(), shown);
         script("%close");
         for (const std::string& road : {insert + explode, bind + explode}) {
             SCOPED_TRACE(road);
-            script("%new\nSETVAR ZELPSDAUTOATTACH 1\n" + define(drawing) +
+            script("%new\nSETVAR ZELPSDAUTOATTACH 1\n" + defineFormat("prefix=No.") + define(drawing) +
                    "%wall 0,200 50,200\nZelPolygonAdd\n0,300\n50,300\n50,350\n\n%esc\n");
             std::string before = lines(L"data");
             before.pop_back();  // The line can go on with new properties.
@@ -230,11 +238,35 @@ TEST_F(PropertyValues, ArriveInADrawingWithAnotherDefinitionOfTheName) {
             script("%close");
             std::filesystem::remove(XoPath::real(L"C:\\host.dwg"));
         }
-        script("%new\nSETVAR ZELPSDAUTOATTACH 1\n" + define(drawing) + attach +
+        script("%new\nSETVAR ZELPSDAUTOATTACH 1\n" + defineFormat("prefix=No.") + define(drawing) + attach +
                "ZOOM\nExtents\nREFEDIT\n25,0.5\n\nMOVE\n25,0.5\n\n0,0\n0,-5\n" + define("appliesTo=ZelDbSpace") +
                "REFCLOSE\nSave\n%close\n%open C:\\part.dwg");
         EXPECT_EQ(shownValues(), shown);
         EXPECT_EQ(lines(L"data"), data);
         script("%close");
     }
+}
+
+// The plan tags walls of the floor and the core, and only then gets a definition of its own.
+TEST_F(PropertyValues, KeepTheirLookUntilThePropertyGetsAnother) {
+    const auto setUp = [](const std::string& prefix) {
+        return defineFormat("prefix=" + prefix) + define("appliesTo=ZelDbWall properties=Rating:Text:30:Mark") +
+               "SETVAR ZELPSDAUTOATTACH 1\n";
+    };
+    script("%new\n" + setUp("C") + "%wall 0,0 50,0\nSAVEAS\nC:\\core.dwg\n%close");
+    script("%new\nXATTACH\nC:\\core.dwg\n0,0\n" + setUp("F") + "%wall 0,100 50,100\nSAVEAS\nC:\\floor.dwg\n%close");
+    script("%new\nXATTACH\nC:\\floor.dwg\n0,0\n" + defineTag("Wall:Rating") +
+           "%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no\nZelScheduleTag\n5,0.5\n5,4\nMultiple\n"
+           "5,100.5\n\n\n\n" +
+           setUp("P"));
+    ASSERT_EQ(shownValues(), "C30 F30");
+    script("XREF\nBind\nfloor\nSAVEAS\nC:\\plan.dwg\n%close\n%open C:\\plan.dwg");
+    EXPECT_EQ(shownValues(), "C30 F30");
+    script("%select last\n" + enter("90"));
+    EXPECT_EQ(shownValues(), "C30 F90");
+    script("%answer ZelUiDlgScheduleDataFormatDict ok name=Other prefix=Q\nZelPropertyFormatDefine\n" +
+           define("properties=Rating:Text:30:Other"));
+    EXPECT_EQ(shownValues(), "Q30 Q90");
+    script("U");
+    EXPECT_EQ(shownValues(), "C30 F90");
 }

@@ -35,6 +35,23 @@ bool isShownBy(XoDbObjectId entity, XoDbObjectId reference) {
     return opened && opened->ownerId() == blockShownBy(reference);
 }
 
+// Returns the object with that handle that a reference shows from another drawing than `home`, or null.
+XoDbObjectId foreignObject(uint64_t handle, XoDbObjectId reference, const XoDbDatabase* home) {
+    const XoDbObjectId block = contentsOf(reference);
+    if (block.isNull() || block.database() == home)
+        return {};
+    // If the other drawing has bound a reference since, another object of it can have the same handle.
+    const XoDbObjectId id = block.database()->idOfHandle(XoDbHandle(handle));
+    return isInOtherSpace(id, block) ? XoDbObjectId() : id;
+}
+
+// Returns the object with that handle in an external reference that is being bound, or null if this reference does not
+// show a copy of it. Several external references can use the same handle.
+XoDbObjectId boundObject(uint64_t handle, XoDbObjectId reference, const XoDbIdMapping& mapping) {
+    const XoDbObjectId original = mapping.originDatabase()->idOfHandle(XoDbHandle(handle));
+    return isShownBy(mapping.valueOf(original), reference) ? original : XoDbObjectId();
+}
+
 }  // namespace
 
 ZelStoredPath::ZelStoredPath(const XoDbObjectIdArray& references, XoDbObjectId object) {
@@ -54,22 +71,17 @@ bool ZelStoredPath::entersExternalReference() const {
     return !isEmpty() && m_steps.back().foreignHandle != 0;
 }
 
-std::optional<ZelObjectEntry> ZelStoredPath::resolve() const {
+std::optional<ZelObjectEntry> ZelStoredPath::resolve(const XoDbIdMapping* binding) const {
     ZelObjectEntry entry;
     for (const Step& step : m_steps) {
-        if (!entry.id.isNull())
-            entry.path.append(entry.id);
-        if (step.foreignHandle == 0) {
-            entry.id = step.id;
-        } else {
-            const XoDbObjectId block = contentsOf(entry.id);
-            if (block.isNull() || block.database() == outermost().database())
-                return std::nullopt;
-            // If the other drawing has bound a reference since, another object of it can have the same handle.
-            entry.id = block.database()->idOfHandle(XoDbHandle(step.foreignHandle));
-            if (isInOtherSpace(entry.id, block))
-                return std::nullopt;
-        }
+        const XoDbObjectId reference = entry.id;
+        if (!reference.isNull())
+            entry.path.append(reference);
+        entry.id = step.id;
+        if (step.foreignHandle != 0 && binding)
+            entry.id = boundObject(step.foreignHandle, reference, *binding);
+        if (step.foreignHandle != 0 && entry.id.isNull())
+            entry.id = foreignObject(step.foreignHandle, reference, outermost().database());
         if (!entry.id.isValid())
             return std::nullopt;
     }
@@ -81,12 +93,10 @@ bool ZelStoredPath::adoptBoundObjects(const XoDbIdMapping& mapping) {
     for (size_t i = 1; i < m_steps.size(); ++i) {
         if (m_steps[i].foreignHandle == 0)
             continue;
-        // Several references can use the same handle, so check that the copy is in the block that the path leads to.
-        const XoDbObjectId original = mapping.originDatabase()->idOfHandle(XoDbHandle(m_steps[i].foreignHandle));
-        const XoDbObjectId copy = mapping.valueOf(original);
-        if (!isShownBy(copy, m_steps[i - 1].id))
+        const XoDbObjectId original = boundObject(m_steps[i].foreignHandle, m_steps[i - 1].id, mapping);
+        if (original.isNull())
             break;
-        m_steps[i] = {copy, 0};
+        m_steps[i] = {mapping.valueOf(original), 0};
         isChanged = true;
     }
     return isChanged;

@@ -22,13 +22,15 @@ public:
 
     bool isEmpty() const { return m_steps.empty(); }
     // Returns nullopt if a step cannot be found. Erased objects count as found.
-    std::optional<ZelObjectEntry> resolve() const;
+    std::optional<ZelObjectEntry> resolve() const { return resolve(nullptr); }
     XoDbObjectId outermost() const;  // the first reference, or the object if there are none
     bool entersExternalReference() const;
 
     // Binding an external reference copies its objects into the storing drawing. This function replaces the handles of
     // such objects by the ids of the copies. Returns whether there were any.
     bool adoptBoundObjects(const XoDbIdMapping& mapping);
+    // Until then, returns the objects to which the path led before, in the external reference.
+    std::optional<ZelObjectEntry> resolveOriginals(const XoDbIdMapping& mapping) const { return resolve(&mapping); }
     // Exploding a block reference copies what it shows to where it is. This function makes a path through that
     // reference lead to the copy. Returns false for other paths, and if the next step was not copied as a whole.
     bool adoptPieces(const XoDbIdMapping& mapping);
@@ -48,6 +50,8 @@ private:
         uint64_t foreignHandle = 0;  // set if it is in another drawing
         bool operator==(const Step&) const = default;
     };
+    std::optional<ZelObjectEntry> resolve(const XoDbIdMapping* binding) const;
+
     std::vector<Step> m_steps;  // the references, followed by the object
 };
 

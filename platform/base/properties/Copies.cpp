@@ -1,11 +1,13 @@
 // The host's event for a copy has no result. If a step fails here, that one object stays as the host copied it.
 #include "base/properties/Copies.h"
 
+#include "base/anchors/TagAnchor.h"
 #include "base/entity/DbEntity.h"
 #include "base/properties/ArrivedSets.h"
 #include "base/properties/JoinedDefinitions.h"
 #include "base/properties/PathSets.h"
 #include "base/properties/PropertySet.h"
+#include "base/properties/TagLooks.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
@@ -35,17 +37,21 @@ void matchClassifications(const XoDbIdPair& pair) {
 }
 
 void adoptBoundObjects(const XoDbIdMapping& mapping) {
-    XoDbObjectIdArray ids;  // collected first, because holders add objects to the drawing
-    mapping.destinationDatabase()->forEachObject(ZelDbObject::desc(), [&](XoDbObjectId id) { ids.append(id); });
-    for (const XoDbObjectId id : ids) {
+    std::vector<std::pair<XoDbObjectId, ZelStoredPath>> adopted;  // stored last, because holders add objects
+    mapping.destinationDatabase()->forEachObject(ZelDbObject::desc(), [&](XoDbObjectId id) {
         const XoDbOpened<ZelDbObject> object(id);
-        auto* const owner = dynamic_cast<ZelStoredPathOwner*>(object.get());
-        if (!owner)
-            continue;
-        ZelStoredPath path = owner->storedPath();
-        if (path.adoptBoundObjects(mapping) && object->upgradeOpen() == ErrorStatus::Ok)
-            owner->setStoredPath(path);
-    }
+        const auto* const owner = dynamic_cast<const ZelStoredPathOwner*>(object.get());
+        ZelStoredPath path = owner ? owner->storedPath() : ZelStoredPath();
+        if (path.adoptBoundObjects(mapping))
+            adopted.emplace_back(id, std::move(path));
+    });
+    for (const auto& [id, path] : adopted)
+        if (const XoDbOpened<ZelDbTagAnchor> anchor(id); anchor)
+            if (const std::optional<ZelObjectEntry> object = anchor->storedPath().resolveOriginals(mapping); object)
+                Zel::keepLooksOf(anchor->ownerId(), *object);
+    for (const auto& [id, path] : adopted)
+        if (const XoDbOpened<ZelDbObject> object(id, OpenMode::ForWrite); object)
+            dynamic_cast<ZelStoredPathOwner&>(*object).setStoredPath(path);
 }
 
 }  // namespace
@@ -60,8 +66,10 @@ void Zel::mendCopiedPropertyData(const XoDbIdMapping& mapping) {
         else if (isBetweenDrawings)
             matchClassifications(pair);
     }
-    if (isBetweenDrawings)
+    if (isBetweenDrawings) {
         ZelArrivedSets(mapping).settle();
+        Zel::keepLooksOfCopiedTags(mapping);
+    }
     if (mapping.context() == XoDbIdMapping::kXrefBind || mapping.context() == XoDbIdMapping::kXrefInsert)
         adoptBoundObjects(mapping);
 }

@@ -9,6 +9,7 @@ namespace Zel {
 //   - copied holders enter the container of their drawing;
 //   - classifications are matched by name, and those that the target drawing lacks are added;
 //   - sets whose definition was not copied get one that holds their values (see ArrivedSets.h);
+//   - tags from another drawing go on showing values as they did there (see TagLooks.h);
 //   - after a Bind, stored paths lead to the bound objects.
 void mendCopiedPropertyData(const XoDbIdMapping& mapping);
 

@@ -148,7 +148,8 @@ ZelVariant ZelDbPropertySet::valueOf(const ZelPropertyDef& property) const {
 }
 
 std::optional<ZelVariant> ZelDbPropertySet::valueOnNextLevel(const ZelPropertyDef& property,
-                                                             const ZelRmCString& definition) const {
+                                                             const ZelRmCString& definition,
+                                                             std::optional<ZelPropertyType> type) const {
     const XoDbOpened<ZelDbPropertySetHolder> holder(ownerObjectId());
     const std::optional<ZelObjectEntry> place = holder ? holder->storedPath().resolve() : std::nullopt;
     if (!place)
@@ -156,21 +157,27 @@ std::optional<ZelVariant> ZelDbPropertySet::valueOnNextLevel(const ZelPropertyDe
     const Zel::SetProperty next = Zel::findProperty(*place, {definition, property.name}, 1);
     const XoDbOpened<ZelDbPropertySet> set(next.set);
     ZelVariant value;
-    if (!set || set->getAt(next.property, value) != ErrorStatus::Ok)
+    if (!set || set->getAt(next.property, value, type) != ErrorStatus::Ok)
         return std::nullopt;
     return asShown(sameLook(value, property), property);
 }
 
-ErrorStatus ZelDbPropertySet::getAt(uint32_t propertyId, ZelVariant& value) const {
+ErrorStatus ZelDbPropertySet::getAt(uint32_t propertyId, ZelVariant& value, std::optional<ZelPropertyType> type) const {
     const XoDbOpened<ZelDbPropertySetDef> definition(m_definition);
     if (!definition)
         return definition.status();
-    const ZelPropertyDef* const property = definition->property(propertyId);
+    const ZelPropertyDef* property = definition->property(propertyId);
     if (!property)
         return ErrorStatus::KeyNotFound;
+    std::optional<ZelPropertyDef> converted;
+    if (type && *type != property->type) {
+        converted = *property;
+        converted->type = *type;
+        property = &*converted;
+    }
     std::optional<ZelVariant> found = enteredValue(*property);
     if (!found && isOuter())
-        found = valueOnNextLevel(*property, definition->objectName());
+        found = valueOnNextLevel(*property, definition->objectName(), type);
     value = found ? *found : firstValue(*property);
     return ErrorStatus::Ok;
 }

@@ -28,8 +28,8 @@ public:
     XoDbObjectId ownerObjectId() const;  // the object that carries the set, or its holder
 
     // Both return KeyNotFound for an unknown property. If the property was defined after the set was made, the set has
-    // its first default.
-    Volo::ErrorStatus getAt(uint32_t propertyId, ZelVariant& value) const;
+    // its first default. The value can also be asked for in another type than that of the property.
+    Volo::ErrorStatus getAt(uint32_t propertyId, ZelVariant& value, std::optional<ZelPropertyType> type = {}) const;
     // Returns InvalidInput for a value of the wrong type or outside the property's list, for a locked or automatic
     // property, and if the definition allows no edits.
     Volo::ErrorStatus setAt(uint32_t propertyId, const ZelVariant& value);
@@ -72,7 +72,8 @@ private:
     ZelVariant firstValue(const ZelPropertyDef& property) const;  // while none is entered
     ZelVariant valueOf(const ZelPropertyDef& property) const;     // without regard to other levels
     bool isOuter() const;
-    std::optional<ZelVariant> valueOnNextLevel(const ZelPropertyDef& property, const ZelRmCString& definition) const;
+    std::optional<ZelVariant> valueOnNextLevel(const ZelPropertyDef& property, const ZelRmCString& definition,
+                                               std::optional<ZelPropertyType> type) const;
 
     XoDbObjectId m_definition;
     Values m_values;  // those that were entered; in a set on the object itself also its defaults

@@ -4,7 +4,6 @@
 
 #include "base/properties/ListDef.h"
 #include "base/properties/Numbering.h"
-#include "base/properties/ScheduleDataFormat.h"
 #include "host/db/Opened.h"
 
 using Volo::ErrorStatus;
@@ -42,7 +41,7 @@ ErrorStatus readProperty(XoDbDwgFiler& filer, int16_t version, ZelPropertyDef& p
     int32_t id = 0, type = 0;
     filer.readInt32(id);
     filer.readInt32(type);
-    if (type < 0 || type > static_cast<int32_t>(ZelPropertyType::List))
+    if (!Zel::isPropertyType(type))
         return ErrorStatus::DamagedDrawing;
     property.id = static_cast<uint32_t>(id);
     property.type = static_cast<ZelPropertyType>(type);
@@ -72,11 +71,6 @@ ZelVariant ZelPropertyDef::valueInOlderSets() const {
         if (const std::optional<ZelVariant> converted = Zel::convertedValue(value, type))
             return *converted;
     return defaultData;
-}
-
-ZelRmCString ZelPropertyDef::formatted(const ZelVariant& value) const {
-    const XoDbOpened<ZelDbScheduleDataFormat> rule(format);
-    return rule ? rule->values().format(value) : Zel::propertyValueText(value);
 }
 
 std::optional<ZelPropertyName> ZelPropertyName::parse(const ZelRmCString& text) {

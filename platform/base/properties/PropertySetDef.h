@@ -18,7 +18,6 @@ struct ZelPropertyDef {
     int32_t skippedNumbers = 0;  // of an increment; the definition keeps them too
 
     ZelVariant valueInOlderSets() const;  // the value of sets that were made before the property; never a later default
-    ZelRmCString formatted(const ZelVariant& value) const;
     bool operator==(const ZelPropertyDef&) const = default;
 };
 

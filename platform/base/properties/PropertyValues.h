@@ -24,6 +24,10 @@ constexpr bool isIncrement(ZelPropertyType type) {
     return type == ZelPropertyType::AutoIncrement || type == ZelPropertyType::AlphaIncrement;
 }
 
+constexpr bool isPropertyType(int32_t number) {
+    return number >= 0 && number <= static_cast<int32_t>(ZelPropertyType::List);
+}
+
 // "Integer", "TrueFalse" and so on. Names are compared without case.
 const wchar_t* propertyTypeName(ZelPropertyType type);
 std::optional<ZelPropertyType> propertyTypeNamed(const ZelRmCString& name);

@@ -34,31 +34,38 @@ ZelRmCString ZelScheduleDataFormatValues::format(const ZelVariant& value) const 
     return prefix + Zel::propertyValueText(value) + suffix;
 }
 
+ErrorStatus ZelScheduleDataFormatValues::fileOut(XoDbDwgFiler& filer) const {
+    for (const auto text : kTexts)
+        filer.writeString(this->*text);
+    for (const auto number : kNumbers)
+        filer.writeInt32(this->*number);
+    for (const auto flag : kFlags)
+        filer.writeBool(this->*flag);
+    return filer.status();
+}
+
+ErrorStatus ZelScheduleDataFormatValues::fileIn(XoDbDwgFiler& filer) {
+    for (const auto text : kTexts)
+        filer.readString(this->*text);
+    for (const auto number : kNumbers)
+        filer.readInt32(this->*number);
+    for (const auto flag : kFlags)
+        filer.readBool(this->*flag);
+    return filer.status();
+}
+
 ZelDbScheduleDataFormatDictionary::ZelDbScheduleDataFormatDictionary(XoDbDatabase* db)
     : ZelDbDefDictionary(ZelDbScheduleDataFormat::kDictionary, ZelDbScheduleDataFormat::desc(), db) {}
 
 ErrorStatus ZelDbScheduleDataFormat::fileOut(XoDbDwgFiler* filer) const {
     ZelDbStyle::fileOut(filer);
     ZelClassVersion::write(filer, kFormatVersion);
-    for (const auto text : kTexts)
-        filer->writeString(m_values.*text);
-    for (const auto number : kNumbers)
-        filer->writeInt32(m_values.*number);
-    for (const auto flag : kFlags)
-        filer->writeBool(m_values.*flag);
-    return filer->status();
+    return m_values.fileOut(*filer);
 }
 
 ErrorStatus ZelDbScheduleDataFormat::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbStyle::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kFormatVersion); status != ErrorStatus::Ok)
-        return status;
-    for (const auto text : kTexts)
-        filer->readString(m_values.*text);
-    for (const auto number : kNumbers)
-        filer->readInt32(m_values.*number);
-    for (const auto flag : kFlags)
-        filer->readBool(m_values.*flag);
-    return filer->status();
+    const ErrorStatus status = ZelClassVersion::read(filer, version, kFormatVersion);
+    return status == ErrorStatus::Ok ? m_values.fileIn(*filer) : status;
 }

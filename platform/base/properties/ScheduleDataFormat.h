@@ -17,6 +17,8 @@ struct ZelScheduleDataFormatValues {
     ZelRmCString undefinedText = L"?";  // shown for an empty value, without prefix and suffix
 
     ZelRmCString format(const ZelVariant& value) const;
+    Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
+    Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
     bool operator==(const ZelScheduleDataFormatValues&) const = default;
 };
 

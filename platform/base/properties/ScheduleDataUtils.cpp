@@ -2,9 +2,9 @@
 
 #include "base/entity/DbEntity.h"
 #include "base/properties/DataLocation.h"
-#include "base/properties/PathSets.h"
 #include "base/properties/PropertySet.h"
 #include "base/properties/PsdFilters.h"
+#include "base/properties/TagLooks.h"
 #include "base/session/RecordImport.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -52,17 +52,29 @@ XoDbObjectId ZelScheduleDataUtils::effectivePropertySet(const ZelObjectEntry& ob
     return entity ? outermostSet(entity->styleId(), {}, definitionName) : XoDbObjectId();
 }
 
+Zel::SetProperty ZelScheduleDataUtils::shownProperty(const ZelObjectEntry& object, const ZelPropertyName& name) {
+    const Zel::SetProperty found = Zel::findProperty(object, name);
+    const XoDbOpened<ZelDbEntity> entity(found.set.isNull() ? object.id : XoDbObjectId());
+    return entity ? Zel::findProperty({entity->styleId(), {}}, name) : found;
+}
+
 std::optional<ZelRmCString> ZelScheduleDataUtils::formattedValue(const ZelObjectEntry& object,
-                                                                 const ZelPropertyName& name) {
-    Zel::SetProperty found = Zel::findProperty(object, name);
-    if (const XoDbOpened<ZelDbEntity> entity(found.set.isNull() ? object.id : XoDbObjectId()); entity)
-        found = Zel::findProperty({entity->styleId(), {}}, name);
+                                                                 const ZelPropertyName& name,
+                                                                 const ZelOverrideTagLooks* looks) {
+    const Zel::SetProperty found = shownProperty(object, name);
     const XoDbOpened<ZelDbPropertySet> set(found.set);
     const XoDbOpened<ZelDbPropertySetDef> definition(set ? set->definitionId() : XoDbObjectId());
-    ZelVariant value;
-    if (!definition || set->getAt(found.property, value) != ErrorStatus::Ok)
+    if (!definition)
         return std::nullopt;
-    return definition->property(found.property)->formatted(value);
+    const ZelPropertyDef& property = *definition->property(found.property);
+    // A tag keeps looks only for the definitions of its own drawing.
+    const bool isOfTag = definition->database() == (object.path.isEmpty() ? object.id : object.path.front()).database();
+    const ZelPropertyLook* const kept = looks && isOfTag ? looks->find(name, property) : nullptr;
+    const ZelPropertyLook look = kept ? *kept : ZelPropertyLook(property);
+    ZelVariant value;
+    if (set->getAt(found.property, value, kept ? std::optional(look.type) : std::nullopt) != ErrorStatus::Ok)
+        return std::nullopt;
+    return look.textOf(value);
 }
 
 ErrorStatus ZelScheduleDataUtils::forwardedObject(XoDbObjectId id, ZelObjectEntry& object, bool& isForwarded) {

@@ -2,10 +2,12 @@
 #pragma once
 
 #include "base/properties/LocatedPropertySets.h"
+#include "base/properties/PathSets.h"
 #include "base/properties/PropertySetDef.h"
 
 class ZelDbEntity;
 class ZelOverrideScheduleDataLocation;
+class ZelOverrideTagLooks;
 
 namespace ZelScheduleDataUtils {
 
@@ -23,9 +25,11 @@ inline void clear(ZelLocatedPropertySetMap& located) {
 // Returns the set that the user sees for that definition name: the outermost one of the object, else that of its style.
 // The name is compared without case.
 XoDbObjectId effectivePropertySet(const ZelObjectEntry& object, const ZelRmCString& definitionName);
-// Returns the formatted value that the user sees: that of the outermost set of the object which has the property, else
-// of its style. Returns nothing if there is no such set.
-std::optional<ZelRmCString> formattedValue(const ZelObjectEntry& object, const ZelPropertyName& name);
+// Returns the property that the user sees: that of the outermost set of the object which has it, else of its style.
+Zel::SetProperty shownProperty(const ZelObjectEntry& object, const ZelPropertyName& name);
+// Returns its formatted value, or nothing if there is no such set. A tag can have looks of its own.
+std::optional<ZelRmCString> formattedValue(const ZelObjectEntry& object, const ZelPropertyName& name,
+                                           const ZelOverrideTagLooks* looks = nullptr);
 
 // Gets the object and the path for which a holder keeps sets. For any other id, gets that object itself. Returns
 // KeyNotFound for a holder whose object cannot be found at present.

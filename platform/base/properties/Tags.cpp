@@ -9,6 +9,7 @@
 #include "base/data/Dictionaries.h"
 #include "base/properties/PathSets.h"
 #include "base/properties/ScheduleDataUtils.h"
+#include "base/properties/TagLooks.h"
 #include "base/relations/RelationGraph.h"
 #include "base/relations/Updates.h"
 #include "base/session/Session.h"
@@ -26,13 +27,13 @@ std::optional<ZelPropertyName> propertyShownBy(const XoDbAttributeText& attribut
     return name && !name->definition.isEmpty() && !name->property.isEmpty() ? name : std::nullopt;
 }
 
-std::wstring presentText(const XoDbAttribute& attribute, const ZelObjectEntry& object) {
+std::wstring presentText(const ZelDbMvBlockRef& tag, const XoDbAttribute& attribute, const ZelObjectEntry& object) {
     const std::optional<ZelPropertyName> name = propertyShownBy(attribute);
     if (!name)
         return attribute.textString();
     if (!object.isPresent())
         return kMissingValue;
-    return ZelScheduleDataUtils::formattedValue(object, *name).value_or(kMissingValue);
+    return ZelScheduleDataUtils::formattedValue(object, *name, ZelOverrideTagLooks::of(tag)).value_or(kMissingValue);
 }
 
 // Returns null for a nested object that has no sets in the drawing of its outermost reference.
@@ -56,10 +57,10 @@ ErrorStatus Zel::refillTagTexts(ZelDbAnchorableEntity& entity, const ZelObjectEn
         return ErrorStatus::Ok;
     bool isStale = false;
     tag->forEachAttribute([&](const XoDbAttribute& attribute) {
-        isStale = isStale || attribute.textString() != presentText(attribute, object);
+        isStale = isStale || attribute.textString() != presentText(*tag, attribute, object);
     });
     const auto refill = [&](XoDbAttribute& attribute) {
-        attribute.setTextString(presentText(attribute, object).c_str());
+        attribute.setTextString(presentText(*tag, attribute, object).c_str());
     };
     return isStale ? tag->changeAttributes(refill) : ErrorStatus::Ok;
 }

@@ -1,0 +1,179 @@
+#include "base/properties/TagLooks.h"
+
+#include "base/app/Messages.h"
+#include "base/blocks/MvBlockRef.h"
+#include "base/properties/PropertySet.h"
+#include "base/properties/ScheduleDataUtils.h"
+#include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
+
+using Volo::ErrorStatus;
+using XoDb::OpenMode;
+
+ZEL_CLASS_BODY(ZelOverrideTagLooks, ZelOverride, xorxMake<ZelOverrideTagLooks>)
+
+namespace {
+
+using Looks = std::vector<ZelOverrideTagLooks::Kept>;
+constexpr int16_t kLooksVersion = 1;
+
+int indexIn(const ZelDbEntity& tag) {
+    for (int index = 0; index < tag.overrideCount(); ++index)
+        if (tag.overrideAt(index)->isKindOf(ZelOverrideTagLooks::desc()))
+            return index;
+    return -1;
+}
+
+Looks looksOf(const ZelDbEntity& tag) {
+    const ZelOverrideTagLooks* const kept = ZelOverrideTagLooks::of(tag);
+    return kept ? kept->looks : Looks();
+}
+
+ErrorStatus setLooks(ZelDbEntity& tag, Looks looks) {
+    if (const int former = indexIn(tag); former >= 0)
+        if (const ErrorStatus status = tag.removeOverrideAt(former); status != ErrorStatus::Ok)
+            return status;
+    if (looks.empty())
+        return ErrorStatus::Ok;
+    auto kept = std::make_unique<ZelOverrideTagLooks>();
+    kept->looks = std::move(looks);
+    return tag.appendOverride(std::move(kept));
+}
+
+// Does nothing if the tag has these looks.
+void updateLooks(XoDbObjectId tagId, const Looks& looks) {
+    if (const XoDbOpened<ZelDbMvBlockRef> tag(tagId); !tag || looksOf(*tag) == looks)
+        return;
+    const XoDbOpened<ZelDbMvBlockRef> tag(tagId, OpenMode::ForWrite, {.onLockedLayer = true});
+    zelBaseReportStatus(tag ? setLooks(*tag, looks) : tag.status());
+}
+
+std::vector<ZelPropertyName> propertiesShownBy(const ZelDbMvBlockRef& tag) {
+    std::vector<ZelPropertyName> names;
+    tag.forEachAttribute([&](const XoDbAttribute& attribute) {
+        names.push_back(ZelPropertyName::parse(attribute.tag()).value_or(ZelPropertyName()));
+    });
+    return names;
+}
+
+std::optional<ZelPropertyDef> propertyNamed(const ZelPropertyName& name, XoDbDatabase* drawing) {
+    const XoDbOpened<ZelDbPropertySetDef> definition(
+        ZelDbPropertySetDefDictionary(drawing).idOf(name.definition.c_str()));
+    const ZelPropertyDef* const property = definition ? definition->property(name.property) : nullptr;
+    return property ? std::optional(*property) : std::nullopt;
+}
+
+// Adds the look that the property had in the other drawing, unless the property of this drawing has the same.
+void keepLook(const ZelPropertyLook& look, const ZelPropertyName& name, XoDbDatabase* drawing, Looks& looks) {
+    const std::optional<ZelPropertyDef> property = propertyNamed(name, drawing);
+    std::erase_if(looks, [&](const auto& kept) { return kept.property.equalsNoCase(name.text()); });
+    if (property && look != ZelPropertyLook(*property))
+        looks.push_back({name.text(), look, property->type, property->format});
+}
+
+}  // namespace
+
+ZelPropertyLook::ZelPropertyLook(const ZelPropertyDef& property) : type(property.type) {
+    if (const XoDbOpened<ZelDbScheduleDataFormat> rule(property.format); rule)
+        format = rule->values();
+}
+
+ZelRmCString ZelPropertyLook::textOf(const ZelVariant& value) const {
+    return format ? format->format(value) : Zel::propertyValueText(value);
+}
+
+const ZelOverrideTagLooks* ZelOverrideTagLooks::of(const ZelDbEntity& tag) {
+    return xoCast<ZelOverrideTagLooks>(tag.overrideAt(indexIn(tag)));
+}
+
+const ZelPropertyLook* ZelOverrideTagLooks::find(const ZelPropertyName& name, const ZelPropertyDef& property) const {
+    for (const Kept& kept : looks)
+        if (kept.property.equalsNoCase(name.text()))
+            return kept.replacedType == property.type && kept.replacedFormat == property.format ? &kept.look : nullptr;
+    return nullptr;
+}
+
+ErrorStatus ZelOverrideTagLooks::fileOut(XoDbDwgFiler* filer) const {
+    ZelOverride::fileOut(filer);
+    ZelClassVersion::write(filer, kLooksVersion);
+    filer->writeCount(looks.size());
+    for (const Kept& kept : looks) {
+        filer->writeString(kept.property);
+        filer->writeInt32(static_cast<int32_t>(kept.look.type));
+        filer->writeBool(kept.look.format.has_value());
+        if (kept.look.format)
+            kept.look.format->fileOut(*filer);
+        filer->writeInt32(static_cast<int32_t>(kept.replacedType));
+        filer->writeSoftPointerId(kept.replacedFormat);
+    }
+    return filer->status();
+}
+
+ErrorStatus ZelOverrideTagLooks::fileIn(XoDbDwgFiler* filer) {
+    int16_t version = 0;
+    size_t count = 0;
+    ZelOverride::fileIn(filer);
+    ErrorStatus status = ZelClassVersion::read(filer, version, kLooksVersion);
+    if (status == ErrorStatus::Ok)
+        status = filer->readCount(count);
+    looks.assign(status == ErrorStatus::Ok ? count : 0, {});
+    for (Kept& kept : looks) {
+        int32_t type = 0, replacedType = 0;
+        bool hasFormat = false;
+        filer->readString(kept.property);
+        filer->readInt32(type);
+        filer->readBool(hasFormat);
+        if (hasFormat)
+            kept.look.format.emplace().fileIn(*filer);
+        filer->readInt32(replacedType);
+        status = filer->readSoftPointerId(kept.replacedFormat);
+        if (!Zel::isPropertyType(type) || !Zel::isPropertyType(replacedType))
+            return ErrorStatus::DamagedDrawing;
+        kept.look.type = static_cast<ZelPropertyType>(type);
+        kept.replacedType = static_cast<ZelPropertyType>(replacedType);
+    }
+    return status;
+}
+
+void Zel::keepLooksOfCopiedTags(const XoDbIdMapping& copies) {
+    for (const XoDbIdPair& pair : copies) {
+        const XoDbObjectId copyId = pair.isCloned ? pair.value : XoDbObjectId();
+        if (!copyId.isKindOf(ZelDbMvBlockRef::desc()))
+            continue;
+        Looks looks;
+        {
+            const XoDbOpened<ZelDbMvBlockRef> original(pair.key), copy(copyId);
+            if (!original || !copy)
+                continue;
+            const ZelOverrideTagLooks* const kept = ZelOverrideTagLooks::of(*original);
+            // The definition can have got another name for the copies.
+            const std::vector<ZelPropertyName> former = propertiesShownBy(*original), names = propertiesShownBy(*copy);
+            for (size_t i = 0; i < std::min(former.size(), names.size()); ++i)
+                if (const auto property = propertyNamed(former[i], copies.originDatabase()); property) {
+                    const ZelPropertyLook* const look = kept ? kept->find(former[i], *property) : nullptr;
+                    keepLook(look ? *look : ZelPropertyLook(*property), names[i], copies.destinationDatabase(), looks);
+                }
+        }
+        updateLooks(copyId, looks);
+    }
+}
+
+void Zel::keepLooksOf(XoDbObjectId tagId, const ZelObjectEntry& object) {
+    XoDbOpened<ZelDbMvBlockRef> tag(tagId);
+    if (!tag)
+        return;
+    Looks looks = looksOf(*tag);
+    for (const ZelPropertyName& name : propertiesShownBy(*tag)) {
+        const SetProperty shown = ZelScheduleDataUtils::shownProperty(object, name);
+        const XoDbOpened<ZelDbPropertySet> set(shown.set.database() == tagId.database() ? XoDbObjectId() : shown.set);
+        if (const XoDbOpened<ZelDbPropertySetDef> definition(set ? set->definitionId() : XoDbObjectId()); definition)
+            keepLook(ZelPropertyLook(*definition->property(shown.property)), name, tagId.database(), looks);
+    }
+    tag.close();
+    updateLooks(tagId, looks);
+}
+
+void Zel::copyLooks(XoDbObjectId source, ZelDbMvBlockRef& tag) {
+    if (const XoDbOpened<ZelDbMvBlockRef> opened(source); opened)
+        zelBaseReportStatus(setLooks(tag, looksOf(*opened)));
+}
