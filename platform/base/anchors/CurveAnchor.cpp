@@ -102,8 +102,25 @@ ErrorStatus ZelDbCurveAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
     const auto curve = hostCurve();
     if (!curve)
         return ErrorStatus::Ok;
-    const XoGeMatrix3d presentAxes = curve->frameAt(distanceFromStart(curve->length())) * orientation();
-    return derive(entity, *curve, !Zel::hasSameAxes(presentAxes, entity.localToWorld()));
+    const XoGeMatrix3d onCurve = curve->frameAt(distanceFromStart(curve->length()));
+    const bool isTurned = !Zel::hasSameAxes(onCurve * orientation(), entity.localToWorld());
+    if (const ErrorStatus status = isTurned ? assertWritable() : ErrorStatus::Ok; status != ErrorStatus::Ok)
+        return status;
+    return isTurned && takeMirroring(entity, onCurve) ? ErrorStatus::Ok : derive(entity, *curve, isTurned);
+}
+
+bool ZelDbCurveAnchor::takeMirroring(const ZelDbAnchorableEntity& entity, const XoGeMatrix3d& onCurve) {
+    const XoGeMatrix3d toCurve = Zel::frameAt(onCurve, {}).inverse();
+    takeOrientation(toCurve * entity.localToWorld());
+    const XoGeVector3d rest =
+        toCurve * (entity.location() - Zel::originOf(onCurve)) + alignedPoint(entity.anchoredExtents());
+    const XoGeVector3d mirrored(0, std::copysign(m_across.distance, rest.y),
+                                std::copysign(m_vertical.distance, rest.z));
+    if (!Zel::isSamePlace(entity.location(), entity.location() + (rest - mirrored)))
+        return false;
+    m_across.distance = mirrored.y;
+    m_vertical.distance = mirrored.z;
+    return true;
 }
 
 ErrorStatus ZelDbCurveAnchor::takeExactPlaceOf(const ZelDbAnchorableEntity& entity, const ZelHostCurve& curve) {

@@ -34,6 +34,12 @@ std::optional<XoGeMatrix3d> ZelDbNodeAnchor::hostFrame() const {
     return Zel::frameAt(host->getEcs(), node);
 }
 
+bool ZelDbNodeAnchor::isNode(int32_t index, const XoGePoint3d& point) const {
+    const XoDbOpened<ZelDbNodeHost> host(hostId());
+    XoGePoint3d node;
+    return host && host->nodePoint(index, node) == ErrorStatus::Ok && Zel::isSamePlace(node, point);
+}
+
 int32_t ZelDbNodeAnchor::indexAt(const XoGePoint3d& point) const {
     const XoDbOpened<ZelDbNodeHost> host(hostId());
     return host ? host->nodeAt(point) : m_hostIndex;
@@ -64,12 +70,15 @@ ErrorStatus ZelDbNodeAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
     const auto onHost = hostFrame();
     if (onHost && Zel::isSamePlace(Zel::originOf(*onHost) + m_offset, entity.location()))
         return takeRotationOf(entity);
-    int32_t node = indexAt(entity.location() - m_offset);
-    if (node == kNoNode)
-        node = indexAt(entity.location());
+    const XoGePoint3d withoutOffset = entity.location() - m_offset;
     const XoGeVector3d fromNode = onHost ? entity.location() - Zel::originOf(*onHost) : XoGeVector3d();
-    const bool keepsNode =
-        node == kNoNode ? onHost && !m_offset.isZeroLength() : node == m_hostIndex && isTurnedOffset(fromNode);
+    int32_t node = indexAt(withoutOffset);
+    // A turned offset can lead to the surroundings of another node.
+    bool keepsNode = onHost && isTurnedOffset(fromNode) && !isNode(node, withoutOffset);
+    if (!keepsNode && node == kNoNode) {
+        node = indexAt(entity.location());
+        keepsNode = node == kNoNode && onHost && !m_offset.isZeroLength();
+    }
     const ErrorStatus status = keepsNode ? setOffset(fromNode) : setHostIndex(node);
     return status == ErrorStatus::Ok ? takeRotationOf(entity) : status;
 }

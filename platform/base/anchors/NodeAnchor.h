@@ -63,7 +63,8 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
-    XoGeMatrix3d baseAxes(const XoGeMatrix3d& onHost) const;  // before the rotations
+    bool isNode(int32_t index, const XoGePoint3d& point) const;  // whether exactly this point is that node of the host
+    XoGeMatrix3d baseAxes(const XoGeMatrix3d& onHost) const;     // before the rotations
     XoGeMatrix3d flipping() const;
 
     int32_t m_hostIndex = kNoNode;

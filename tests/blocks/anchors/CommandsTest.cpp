@@ -123,6 +123,35 @@ TEST_F(AnchorCommands, NodeAnchorsChangeOffsetRotationHostAndNormal) {
     EXPECT_TRUE(isAt(reopened[2], {503, 114, 0}));
 }
 
+TEST_F(AnchorCommands, ObjectsKeepTheirPlacesWhenADrawingIsTurnedOrMirrored) {
+    const XoDbObjectId host = grid(), onNode = box({50, 50, 0});
+    run(L"ZelNodeAnchorAttach 51,50 100,0 ");
+    runOn({onNode}, L"ZelAnchorSetOffset 198,-5 ");  // near another node
+    // The side of the outline is nearer than the lower edge.
+    const XoDbObjectId onCurve = boxOn(draw(L"RECTANG 0,200 30,220 "), 27);
+    ASSERT_TRUE(isAt(onCurve, {27, 205, 0}));
+    XoGePoint3d nodePlace(198, -5, 0), curvePlace(27, 205, 0);
+    const struct {
+        const wchar_t* typed;
+        XoGeMatrix3d change;
+    } cases[] = {
+        {L"ROTATE All\n\n0,0 30 ", XoGeMatrix3d::rotation(ZelGe::halfTurn / 6, XoGeVector3d::kZAxis)},
+        {L"ROTATE All\n\n0,0 90 ", XoGeMatrix3d::rotation(ZelGe::quarterTurn, XoGeVector3d::kZAxis)},
+        {L"MIRROR All\n\n0,0 0,1 Yes ", XoGeMatrix3d::mirroring({}, XoGeVector3d::kXAxis)},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(xoToUtf8(c.typed));
+        run(c.typed);
+        nodePlace = c.change * nodePlace;
+        curvePlace = c.change * curvePlace;
+        EXPECT_TRUE(isAt(onNode, nodePlace));
+        EXPECT_TRUE(isAt(onCurve, curvePlace));
+        EXPECT_EQ(anchorOf<ZelDbNodeAnchor>(onNode)->hostIndex(), 2);
+        EXPECT_NEAR(distanceOf(onCurve), 27, 1e-9);
+    }
+    EXPECT_EQ(hostOf(onNode), host);
+}
+
 TEST_F(AnchorCommands, OffsetsTurnTogetherWithTheGrid) {
     const XoDbObjectId host = grid(), onNode = box({50, 50, 0}), inCell = box({50, -50, 0}),
                        onLeader = box({90, 50, 0});
