@@ -1,6 +1,7 @@
 // This library's data for each drawing, including those without a document: its reactors on the drawing, and flags.
 #pragma once
 
+#include "app/subsystems/Blocks.h"
 #include "base/session/DatabaseData.h"
 
 class XoZelUkLayerStandardsList;
@@ -35,6 +36,9 @@ public:
     using Contents = std::set<std::pair<uint32_t, int>>;
     Contents upToDateContents;
     int savedEditsInPlace = 0;
+    // What edits in place have reshaped in the files of references, by the edit. Undo brings the edit back, but leaves
+    // the files as they are.
+    std::map<XoDbObjectId, std::vector<ZelReshapedHost>> savedReshapedHosts;
     // The display configurations that newly attached references get when the command ends, by reference.
     std::map<XoDbObjectId, XoDbObjectId> pendingXrefDisplayConfigurations;
 

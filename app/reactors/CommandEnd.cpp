@@ -8,6 +8,7 @@
 #include "app/documents/PathContainers.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "app/reactors/CommandSteps.h"
+#include "app/reactors/EditedHosts.h"
 #include "app/reactors/LongTransactionReactor.h"
 #include "app/subsystems/Blocks.h"
 #include "app/subsystems/Graphics.h"
@@ -184,6 +185,7 @@ void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
             refreshPickfirst(db);
         if (data->undoInProgress || data->redoInProgress) {
             resumeEdits(db, *data);
+            followSavedHosts(*db);
             bringUpToDate(*db);
         }
     }

@@ -10,6 +10,7 @@
 
 std::vector<ZelOwnDefinition> ownDefinitions(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
     const std::unordered_map<XoDbObjectId, XoDbObjectId> originals = transaction.originalsOfContents();
+    const std::unordered_map<XoDbObjectId, XoDbObjectId> saved = transaction.savedContents();
     std::vector<ZelOwnDefinition> definitions;
     if (originals.empty())
         return definitions;
@@ -30,6 +31,8 @@ std::vector<ZelOwnDefinition> ownDefinitions(const XoDbLongTransaction& transact
         for (const XoDbObjectId id : block->entityIds())
             if (const auto original = originals.find(id); original != originals.end()) {
                 definition.contents.assign({.key = original->second, .value = written(id)});
+                if (const auto former = saved.find(id); former != saved.end())  // undo has taken back that check-in
+                    definition.contents.assign({.key = former->second, .value = written(id)});
                 if (nested.insert(id).second)
                     shown.append(id);
             }

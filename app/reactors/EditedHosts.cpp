@@ -3,14 +3,13 @@
 #include <map>
 #include <optional>
 #include <set>
-#include <unordered_set>
 
 #include "app/documents/CoreDatabaseData.h"
 #include "app/subsystems/Blocks.h"
 #include "base/anchors/Frames.h"
-#include "base/anchors/HostCurve.h"
 #include "base/anchors/ObjectAnchor.h"
 #include "base/data/Access.h"
+#include "base/data/Dictionaries.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/properties/PathSets.h"
 #include "base/relations/RelationGraph.h"
@@ -124,23 +123,52 @@ void showPiecesInSections(const XoDbLongTransaction& transaction, const XoDbIdMa
         }
 }
 
+static std::unique_ptr<XoDbEntity> transformedCopy(const XoDbEntity& entity, const XoGeMatrix3d& matrix) {
+    std::unique_ptr<XoDbEntity> copy(xoCast<XoDbEntity>(entity.clone()));
+    return copy && copy->transformBy(matrix) == Volo::ErrorStatus::Ok ? std::move(copy) : nullptr;
+}
+
+// Compares an object with its copy in the edit, to which the placement leads. `change` is that of the copy's frame.
+static ZelReshapedHost comparedHost(const XoDbEntity& original, const XoDbEntity& copy, const XoGeMatrix3d& placement,
+                                    const XoDbFrameChange& change) {
+    ZelReshapedHost host{.id = original.id(), .isReshaped = change.isReshaped};
+    const std::unique_ptr<XoDbEntity> before = transformedCopy(original, placement),
+                                      now = transformedCopy(copy, placement.inverse());
+    if (!before || !now)
+        return host;
+    const auto motion = [&](const XoGeMatrix3d& frameChange) {
+        const XoGeMatrix3d inDrawing =
+            Zel::frameOfHost(copy) * frameChange.inverse() * Zel::frameOfHost(*before).inverse();
+        return Zel::isSameFrame(inDrawing, {}) ? XoGeMatrix3d() : placement.inverse() * inDrawing * placement;
+    };
+    host.motion = motion(change.total);
+    host.shownMotion = motion(change.byReshaping);
+    host.frameChange = (host.motion * Zel::frameOfHost(original)).inverse() * Zel::frameOfHost(*now);
+    return host;
+}
+
 namespace {
 
 // The pieces of block references that an edit has exploded, and the paths that led to their originals.
 class PiecesOfReferences {
 public:
-    PiecesOfReferences(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
+    PiecesOfReferences(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies)
+        : m_transaction(transaction) {
         std::unordered_map<XoDbObjectId, XoDbObjectId> saved = transaction.savedOriginals();
         for (const auto& [copy, path] : transaction.pathsOfPieces()) {
             const XoDbObjectId written = copies.valueOf(copy), piece = written.isNull() ? saved[copy] : written;
             const auto isOlder = [&](XoDbObjectId id) { return id.handle() < piece.handle(); };
             // The path in a damaged drawing could lead in circles.
-            if (!piece.isNull() && !path.isEmpty() && std::ranges::all_of(path, isOlder))
-                m_paths.emplace(piece, path);
+            if (piece.isNull() || path.isEmpty() || !std::ranges::all_of(path, isOlder))
+                continue;
+            m_paths.emplace(piece, path);
+            noteReshaped(piece, copy);
         }
         for (const auto& [piece, path] : m_paths)
             if (!piece.isErased())
                 m_pieces.emplace(originalPath(path), piece);
+        for (const auto& [copy, original] : transaction.originalsOfContents())
+            noteReshaped(original, copy);
     }
 
     // Returns the objects through which anchors can lead that have to lead elsewhere now.
@@ -169,23 +197,46 @@ public:
         return {id, path};
     }
 
-    // Returns the frame that exploding gave the piece, within that of its original as the references showed this. They
-    // differ if a reference is scaled. Returns the identity for other objects.
+    // Returns the frame that the piece has got, within that of its original as the references showed this, but without
+    // its motions. They differ if a reference is scaled, or if the object was cut before or after it was exploded.
+    // Returns the identity for other objects.
     XoGeMatrix3d change(XoDbObjectId piece) const {
         const auto path = m_paths.find(piece);
         if (path == m_paths.end())
             return {};
         const XoDbObjectIdArray references(path->second.begin(), path->second.end() - 1);
         const XoGeMatrix3d shown = Zel::pathTransform(references, /*withErased=*/true);
-        const XoDbOpened<XoDbEntity> original(path->second.back(), OpenMode::ForRead, {.erased = true});
-        XoDbEntity* copy = nullptr;
-        if (!original || original->transformedCopy(shown, copy) != Volo::ErrorStatus::Ok)
+        const XoDbOpened<XoDbEntity> original(path->second.back(), OpenMode::ForRead, {.erased = true}),
+            content(reshaped(path->second.back()).copy, OpenMode::ForRead, {.erased = true}),
+            copy(reshaped(piece).copy, OpenMode::ForRead, {.erased = true});
+        XoDbEntity* made = nullptr;
+        if (!original || (content ? *content : *original).transformedCopy(shown, made) != Volo::ErrorStatus::Ok)
             return {};
-        const std::unique_ptr<XoDbEntity> exploded(copy);
-        return (shown * Zel::frameOfHost(*original)).inverse() * Zel::frameOfHost(*exploded);
+        const std::unique_ptr<XoDbEntity> exploded(made);
+        XoGeMatrix3d change =
+            Zel::frameOfHost(content ? *content : *original).inverse() * shown.inverse() * Zel::frameOfHost(*exploded);
+        if (content)
+            change.preMultBy(comparedHost(*original, *content, {}, reshaped(original->id()).change).frameChange);
+        if (copy)
+            change.postMultBy(
+                comparedHost(*exploded, *copy, m_transaction.placement(), reshaped(piece).change).frameChange);
+        return change;
     }
 
 private:
+    struct Reshaped {
+        XoDbObjectId copy;  // in the edit
+        XoDbFrameChange change;
+    };
+    void noteReshaped(XoDbObjectId original, XoDbObjectId copy) {
+        if (const auto change = m_transaction.frameChanges().find(copy); change != m_transaction.frameChanges().end())
+            m_reshaped.emplace(original, Reshaped{copy, change->second});
+    }
+    Reshaped reshaped(XoDbObjectId id) const {
+        const auto found = m_reshaped.find(id);
+        return found == m_reshaped.end() ? Reshaped() : found->second;
+    }
+
     // Replaces pieces by the paths that led to them before anything was exploded.
     XoDbObjectIdArray originalPath(const XoDbObjectIdArray& path) const {
         XoDbObjectIdArray original;
@@ -196,7 +247,9 @@ private:
         return original;
     }
 
+    const XoDbLongTransaction& m_transaction;
     std::unordered_map<XoDbObjectId, XoDbObjectIdArray> m_paths;  // by the piece
+    std::unordered_map<XoDbObjectId, Reshaped> m_reshaped;        // by the piece, or the object in a block
     std::map<XoDbObjectIdArray, XoDbObjectId> m_pieces;           // by the original path, without erased pieces
 };
 
@@ -232,60 +285,21 @@ void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping&
     }
 }
 
-namespace {
-
-bool haveSameSizes(const XoDbCurve& one, const XoDbCurve& other) {
-    const auto areSame = [](double a, double b) { return std::abs(a - b) <= 1e-9 * std::max(std::abs(a), 1.0); };
-    double length = 0, otherLength = 0, area = 0, otherArea = 0;  // lines have no area
-    one.length(length);
-    other.length(otherLength);
-    one.area(area);
-    other.area(otherArea);
-    return areSame(length, otherLength) && areSame(std::abs(area), std::abs(otherArea));
-}
-
-// Returns whether the plain object was cut, extended or merged, but not moved. Its frame doesn't show whether a curve
-// was turned or mirrored about its start, but this leaves the sizes as they were.
-bool isOnlyReshaped(const XoDbEntity& before, const XoDbEntity& now) {
-    const auto *first = xoCast<XoDbCurve>(&before), *second = xoCast<XoDbCurve>(&now);
-    const auto a = first ? ZelHostCurve::ofBase(*first) : std::nullopt;
-    const auto b = second ? ZelHostCurve::ofBase(*second) : std::nullopt;
-    if (a && b && (a->contains(*b) || b->contains(*a)))
-        return true;
-    return !(a && b && haveSameSizes(*first, *second)) &&
-           Zel::isSameFrame(Zel::frameOfHost(before), Zel::frameOfHost(now));
-}
-
-// Returns whether the object has only got another shape or class.
-bool staysInPlace(const XoDbLongTransaction::Member& member, const XoGeMatrix3d& placement) {
-    const XoDbOpened<XoDbEntity> copy(member.id), original(member.origin);
-    if (!copy || !original || copy->isKindOf(XoDbBlockReference::desc()))
-        return false;
-    if (copy->isA() != original->isA())
-        return true;
-    const std::unique_ptr<XoDbEntity> before(xoCast<XoDbEntity>(original->clone()));
-    return before && before->transformBy(placement) == Volo::ErrorStatus::Ok &&
-           (copy->isKindOf(ZelDbEntity::desc()) ? Zel::isSameFrame(Zel::frameOfHost(*before), Zel::frameOfHost(*copy))
-                                                : isOnlyReshaped(*before, *copy));
-}
-
-}  // namespace
-
-static bool hasFollowers(XoDbObjectId host, XoDbDatabase* drawing) {
-    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing);
-    XoDbObjectIdArray followers;
-    if (graph)
-        graph->referringTo(host, followers);
-    return !followers.isEmpty();
-}
-
-XoDbObjectIdArray hostsThatStay(const XoDbLongTransaction& transaction) {
-    XoDbObjectIdArray hosts;
-    for (const XoDbLongTransaction::Member& member : transaction.workSet())
-        if (hasFollowers(member.origin, transaction.originBlock().database()) ||
-            hasFollowers(member.origin, transaction.destinationBlock().database()))
-            if (staysInPlace(member, transaction.placement()))
-                hosts.append(member.origin);
+std::vector<ZelReshapedHost> reshapedHosts(const XoDbLongTransaction& transaction) {
+    const std::unordered_map<XoDbObjectId, XoDbFrameChange> changes = transaction.unsavedFrameChanges();
+    const std::unordered_map<XoDbObjectId, XoDbObjectId> saved = transaction.savedOriginals();
+    std::vector<ZelReshapedHost> hosts;
+    if (changes.empty())
+        return hosts;
+    for (const XoDbLongTransaction::Member& member : transaction.workSet({.secondary = true})) {
+        const auto change = changes.find(member.id);
+        const auto written = saved.find(member.id);
+        const XoDbOpened<XoDbEntity> copy(change == changes.end() ? XoDbObjectId() : member.id),
+            original(written == saved.end() ? member.origin : written->second);
+        const XoGeMatrix3d placement = member.isSecondary ? XoGeMatrix3d() : transaction.placement();
+        if (copy && original && original->id() != member.id)
+            hosts.push_back(comparedHost(*original, *copy, placement, change->second));
+    }
     return hosts;
 }
 
@@ -294,26 +308,46 @@ static ZelAnchorReactor* anchorReactorOf(XoDbDatabase* drawing) {
     return data ? data->anchorReactor() : nullptr;
 }
 
-void recordFollowers(const XoDbLongTransaction& transaction, const XoDbObjectIdArray& hosts) {
-    std::unordered_set<XoDbObjectId> edited;
-    for (const XoDbLongTransaction::Member& member : transaction.workSet({.removed = true}))
-        edited.insert(member.origin);
-    if (ZelAnchorReactor* const reactor = anchorReactorOf(transaction.originBlock().database()))
-        recordFollowers(*reactor, hosts, edited);
+void recordFollowers(const std::vector<ZelReshapedHost>& hosts) {
+    for (const ZelReshapedHost& host : hosts)
+        if (ZelAnchorReactor* const reactor = anchorReactorOf(host.id.database()); reactor && host.isReshaped)
+            recordFollowers(*reactor, host.id);
 }
 
-void keepFollowersInPlace(XoDbDatabase* origin) {
-    if (ZelAnchorReactor* const reactor = anchorReactorOf(origin))
-        keepFollowersInPlace(*reactor);
+static std::unordered_set<XoDbObjectId> writtenIn(const XoDbIdMapping& copies) {
+    std::unordered_set<XoDbObjectId> written;
+    for (const XoDbIdPair& pair : copies)
+        written.insert(pair.value);
+    return written;
 }
 
-void keepAnchoredInPlace(const XoDbObjectIdArray& hosts, XoDbDatabase* drawing) {
+void placeFollowers(const std::vector<ZelReshapedHost>& hosts, const XoDbIdMapping& copies) {
+    if (ZelAnchorReactor* const reactor = anchorReactorOf(copies.destinationDatabase()); reactor && !hosts.empty())
+        placeFollowers(*reactor, hosts, writtenIn(copies));
+}
+
+void keepAnchoredInPlace(const std::vector<ZelReshapedHost>& hosts, const XoDbIdMapping& copies,
+                         XoDbDatabase* drawing) {
+    const std::unordered_set<XoDbObjectId> written = writtenIn(copies);
     ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing);
-    for (const XoDbObjectId host : graph ? hosts : XoDbObjectIdArray()) {
+    for (const ZelReshapedHost& host : graph ? hosts : std::vector<ZelReshapedHost>()) {
         XoDbObjectIdArray followers;
-        graph->referringTo(host, followers);
-        for (const XoDbObjectId id : followers)
-            if (const XoDbOpened<ZelDbAnchorableEntity> follower(id); follower)
-                Zel::settleAnchor(follower->anchorId());
+        graph->referringTo(host.id, followers);
+        for (const XoDbObjectId id : followers) {
+            const XoDbOpened<ZelDbAnchorableEntity> follower(written.contains(id) ? XoDbObjectId() : id);
+            const XoDbOpened<ZelDbPathAnchor> anchor(follower ? follower->anchorId() : XoDbObjectId(),
+                                                     OpenMode::ForWrite);
+            const ZelObjectEntry entry = anchor ? anchor->hostObject() : ZelObjectEntry();
+            if (entry.id == host.id)
+                anchor->replaceHost(entry, host.frameChange);
+        }
     }
+}
+
+void followSavedHosts(XoDbDatabase& drawing) {
+    ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(&drawing);
+    const Zel::Unrecorded unrecorded(&drawing);
+    for (const XoDbObjectId edit : data ? xodbLongTransactions(drawing) : XoDbObjectIdArray())
+        if (const auto saved = data->savedReshapedHosts.extract(edit); saved)
+            keepAnchoredInPlace(saved.mapped(), {}, &drawing);
 }

@@ -2,7 +2,10 @@
 // showing these objects.
 #pragma once
 
-#include "host/db/ObjectId.h"
+#include <unordered_set>
+#include <vector>
+
+#include "app/subsystems/Blocks.h"
 
 class XoDbDatabase;
 class XoDbIdMapping;
@@ -21,11 +24,15 @@ void showPiecesInSections(const XoDbLongTransaction& transaction, const XoDbIdMa
 // anchored to an object in a block reference that the edit has exploded, or tagged it, is anchored to its piece. The
 // piece also gets the property data that outer references have for the object.
 void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies, XoDbDatabase* drawing);
-// Returns the originals that the edit has not moved, but perhaps cut, extended, reshaped or converted. Call this before
-// the check-in copies anything.
-XoDbObjectIdArray hostsThatStay(const XoDbLongTransaction& transaction);
-// Keep what follows these originals in place. The first two functions are for their own drawing; call them before and
-// after a check-in has copied objects. Call the last one for the drawing that shows them, when the edit has ended.
-void recordFollowers(const XoDbLongTransaction& transaction, const XoDbObjectIdArray& hosts);
-void keepFollowersInPlace(XoDbDatabase* origin);
-void keepAnchoredInPlace(const XoDbObjectIdArray& hosts, XoDbDatabase* drawing);
+
+// Objects that follow a host make its motions, but don't follow its new shape. Call the first two functions before a
+// check-in copies anything.
+std::vector<ZelReshapedHost> reshapedHosts(const XoDbLongTransaction& transaction);
+void recordFollowers(const std::vector<ZelReshapedHost>& hosts);
+// Keeps what is anchored to whole hosts in place, in any drawing. Call this when the hosts have changed, and before
+// anchorToPieces. The copied objects have their places already.
+void keepAnchoredInPlace(const std::vector<ZelReshapedHost>& hosts, const XoDbIdMapping& copies, XoDbDatabase* drawing);
+// Places the other recorded followers.
+void placeFollowers(const std::vector<ZelReshapedHost>& hosts, const XoDbIdMapping& copies);
+// Call this after undo. It can have taken back a check-in, but not in the file that this has saved.
+void followSavedHosts(XoDbDatabase& drawing);

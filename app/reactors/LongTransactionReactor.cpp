@@ -152,8 +152,8 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
 void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
     suspendAutoAttachRecorders(ends);
-    m_hostsThatStay = hostsThatStay(transaction);
-    recordFollowers(transaction, m_hostsThatStay);
+    m_reshapedHosts = reshapedHosts(transaction);
+    recordFollowers(m_reshapedHosts);
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckIn);
     m_isCheckOutRunning = true;
     setContainerAside(ends.origin);
@@ -175,9 +175,11 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);  // other objects can use the copied definitions
     anchorToOriginals(transaction);
     if (ends.origin != ends.destination) {
+        keepAnchoredInPlace(m_reshapedHosts, {}, ends.destination);
         anchorToPieces(transaction, {}, ends.destination);
         handOverContents(m_ownDefinitions, ends.destination);
-        keepAnchoredInPlace(m_hostsThatStay, ends.destination);
+        if (ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(ends.destination))
+            data->savedReshapedHosts[transaction.id()] = m_reshapedHosts;
     }
     mergeContainers(ends.destination);
     ends.announceLockChange();
@@ -261,12 +263,15 @@ void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transactio
     keepDimensionsOfOriginals(transaction, copies);
     anchorWithinReference(transaction, copies);
     showPiecesInSections(transaction, copies);
+    const bool isTrial = copies.destinationDatabase() != transaction.originBlock().database();
+    if (!isTrial)
+        keepAnchoredInPlace(m_reshapedHosts, copies, copies.destinationDatabase());
     anchorToPieces(transaction, copies, copies.destinationDatabase());
-    if (copies.destinationDatabase() == transaction.originBlock().database()) {  // no trial
+    if (!isTrial) {
         m_ownDefinitions = ownDefinitions(transaction, copies);
         handOverContents(m_ownDefinitions, copies.destinationDatabase());
+        placeFollowers(m_reshapedHosts, copies);
     }
-    keepFollowersInPlace(copies.destinationDatabase());
     XoDbObjectIdArray written;
     for (const XoDbIdPair& pair : copies)
         if (pair.isCloned)

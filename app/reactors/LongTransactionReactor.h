@@ -5,6 +5,7 @@
 
 #include "app/reactors/EditedBlocks.h"
 #include "app/reactors/EditedData.h"
+#include "app/reactors/EditedHosts.h"
 #include "host/ap/LongTransactionManager.h"
 
 class ZelBaseLongTransactionReactor : public XoApLongTransactionReactor {
@@ -27,7 +28,7 @@ public:
 private:
     bool m_isCheckOutRunning = false;
     XoDbObjectIdArray m_currentSections;                  // those that a check-in has copied
-    XoDbObjectIdArray m_hostsThatStay;                    // of the check-in that is running
+    std::vector<ZelReshapedHost> m_reshapedHosts;         // of the check-in that is running
     std::vector<ZelOwnDefinition> m_ownDefinitions;       // those that a check-in has written
     std::unique_ptr<ZelUnsharedValues> m_unsharedValues;  // of the check-in that is running
 };

@@ -3,8 +3,10 @@
 
 #include <memory>
 #include <unordered_set>
+#include <vector>
 
 #include "host/db/ObjectId.h"
+#include "host/ge/Matrix3d.h"
 
 class XoDbDatabase;
 class ZelAnchorReactor;
@@ -17,11 +19,20 @@ std::shared_ptr<ZelAnchorReactor> newAnchorReactor(XoDbDatabase* db);
 void flushAnchors(ZelAnchorReactor& reactor);
 void forgetAnchors(ZelAnchorReactor& reactor);  // only forgets it
 
-// Keep what follows these objects in place while a check-in changes their shape. `edited` has the originals that the
-// check-in changes as well. Call the second function when that has happened.
-void recordFollowers(ZelAnchorReactor& reactor, const XoDbObjectIdArray& hosts,
-                     const std::unordered_set<XoDbObjectId>& edited);
-void keepFollowersInPlace(ZelAnchorReactor& reactor);
+// An object that an edit in place has reshaped or turned, and how it was also moved, in the coordinates of its block.
+struct ZelReshapedHost {
+    XoDbObjectId id{};        // the original
+    bool isReshaped = false;  // cut, extended or converted
+    XoGeMatrix3d motion{};
+    XoGeMatrix3d shownMotion{};  // as entity references follow it: without turns and mirrorings of a plain entity
+    XoGeMatrix3d frameChange{};  // the new frame within the former one, without the motion
+};
+
+// Place what follows this object when a check-in changes it. Call the second function when that has happened, for all
+// recorded objects. What is in `placed` has its new state already.
+void recordFollowers(ZelAnchorReactor& reactor, XoDbObjectId host);
+void placeFollowers(ZelAnchorReactor& reactor, const std::vector<ZelReshapedHost>& hosts,
+                    const std::unordered_set<XoDbObjectId>& placed);
 
 enum class ZelAnchorList { Held, RecordedHosts, UpdateQueue };
 XoDbObjectIdArray* anchorIds(ZelAnchorReactor& reactor, ZelAnchorList list);

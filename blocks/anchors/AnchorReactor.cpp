@@ -10,6 +10,7 @@
 #include "blocks/anchors/AnchorTexts.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
 #include "util/ClassAnnouncement.h"
@@ -139,7 +140,9 @@ ZelAnchorReactor::Mode ZelAnchorReactor::modeFor(const XoDbObject* object) {
 
 void ZelAnchorReactor::objectOpenedForModify(XoDbDatabase*, const XoDbObject* object) {
     const Mode mode = modeFor(object);
-    if (mode == Mode::Cut && m_database->dbInstanceCount(ZelDbEntity::desc()) > 0)
+    const bool canHaveFollowers =
+        m_database->dbInstanceCount(ZelDbEntity::desc()) > 0 || !xodbCurrentLongTransaction(*m_database).isNull();
+    if (mode == Mode::Cut && canHaveFollowers)
         m_cutFollowers.record(*xoCast<XoDbCurve>(object),
                               /*mayLosePieces=*/!ZelDocumentDataZelCore::current()->trimInProgress);
     if (mode == Mode::None || m_database->dbInstanceCount(ZelDbCurveAnchor::desc()) == 0)
@@ -277,15 +280,16 @@ void forgetAnchors(ZelAnchorReactor& reactor) {
     reactor.forget();
 }
 
-void recordFollowers(ZelAnchorReactor& reactor, const XoDbObjectIdArray& hosts,
-                     const std::unordered_set<XoDbObjectId>& edited) {
-    for (const XoDbObjectId id : hosts)
-        if (const XoDbOpened<XoDbCurve> host(id); host)
-            reactor.cutFollowers().record(*host, /*mayLosePieces=*/false, edited);
+void recordFollowers(ZelAnchorReactor& reactor, XoDbObjectId host) {
+    if (const XoDbOpened<XoDbCurve> curve(host); curve)
+        reactor.cutFollowers().record(*curve, /*mayLosePieces=*/false);
 }
 
-void keepFollowersInPlace(ZelAnchorReactor& reactor) {
-    reactor.cutFollowers().finish();
+// The hosts are moved while their followers are placed. No object has to take a new place for that.
+void placeFollowers(ZelAnchorReactor& reactor, const std::vector<ZelReshapedHost>& hosts,
+                    const std::unordered_set<XoDbObjectId>& placed) {
+    reactor.cutFollowers().finish(hosts, placed);
+    reactor.updateQueue.clear();
 }
 
 XoDbObjectIdArray* anchorIds(ZelAnchorReactor& reactor, ZelAnchorList list) {

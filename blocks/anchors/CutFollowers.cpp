@@ -1,6 +1,7 @@
 #include "blocks/anchors/CutFollowers.h"
 
 #include "base/anchors/CurveAnchor.h"
+#include "base/anchors/Frames.h"
 #include "base/anchors/NodeAnchor.h"
 #include "base/anchors/TagAnchor.h"
 #include "base/entity/EntRef.h"
@@ -8,6 +9,7 @@
 #include "base/session/Session.h"
 #include "blocks/anchors/AnchorTexts.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "util/text/CoreTexts.h"
 
 using Volo::ErrorStatus;
@@ -61,25 +63,61 @@ bool mustRelease(const ZelDbAnchor& anchor, const XoRxClass& formerClass) {
     return !anchor.isKindOf(ZelDbCurveAnchor::desc()) || !ZelHostCurve::of(host);
 }
 
+// Puts curves where they were before they were moved, and back in the end.
+class FormerPlaces {
+public:
+    explicit FormerPlaces(const std::vector<ZelReshapedHost>& hosts) {
+        for (const ZelReshapedHost& host : hosts) {
+            const bool wasMoved = host.isReshaped && !Zel::isSameFrame(host.motion, {});
+            const XoDbOpened<XoDbEntity> entity(wasMoved ? host.id : XoDbObjectId(), OpenMode::ForWrite,
+                                                {.onLockedLayer = true});
+            if (!entity)
+                continue;
+            m_states.emplace_back(host.id, xodbImageOf(*entity, XoDbDwgFiler::kUndoFiler));
+            entity->transformBy(host.motion.inverse());
+        }
+    }
+    ~FormerPlaces() {
+        for (const auto& [id, state] : m_states)
+            if (const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, {.onLockedLayer = true}); entity)
+                xodbReadImage(*entity, *state, XoDbDwgFiler::kUndoFiler);
+    }
+    FormerPlaces(const FormerPlaces&) = delete;
+    FormerPlaces& operator=(const FormerPlaces&) = delete;
+
+private:
+    std::vector<std::pair<XoDbObjectId, XoDbImagePtr>> m_states;
+};
+
 }  // namespace
 
-void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces,
-                             const std::unordered_set<XoDbObjectId>& leftOut) {
+void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces) {
+    if (!xodbCurrentLongTransaction(*curve.database()).isNull() && !m_edited.contains(curve.id()))
+        m_edited.emplace(curve.id(), Edited{Zel::frameOfHost(curve), xodbImageOf(curve, XoDbDwgFiler::kCopyFiler)});
     const ZelRelations followers = followersOf(curve.id());
     if (followers.isEmpty() || !m_recorded.emplace(curve.id(), curve.isA()).second)
         return;
     for (const ZelRelation& follower : followers)
-        if (const XoDbOpened<ZelDbEntRef> reference(follower.id);
-            reference && reference->entityId() == curve.id() && !leftOut.contains(follower.id))
+        if (const XoDbOpened<ZelDbEntRef> reference(follower.id); reference && reference->entityId() == curve.id())
             m_references.emplace(follower.id, reference->sourceToShown());
     const auto shape = ZelHostCurve::ofBase(curve);
     if (shape && mayLosePieces)
         m_lengths.emplace(curve.id(), shape->length());
     if (shape)
-        recordLayouts(curve, leftOut);
+        recordLayouts(curve);
 }
 
-void ZelCutFollowers::recordLayouts(const XoDbCurve& curve, const std::unordered_set<XoDbObjectId>& leftOut) {
+// What follows the curves from outside an edit in place is only placed when this ends.
+void ZelCutFollowers::noteNewFrames() {
+    std::unordered_map<XoDbObjectId, XoGeMatrix3d> changes;
+    for (const auto& [id, former] : std::exchange(m_edited, {}))
+        if (const XoDbOpened<XoDbEntity> entity(id);
+            entity && xodbImageOf(*entity, XoDbDwgFiler::kCopyFiler)->bytes != former.state->bytes)
+            changes.emplace(id, former.frame.inverse() * Zel::frameOfHost(*entity));
+    xodbNoteNewFramesInEdits(changes, /*areReshaped=*/true);
+}
+
+void ZelCutFollowers::recordLayouts(const XoDbCurve& curve) {
     const std::unique_ptr<XoGeCurve3d> shape = curve.geCurve();
     std::vector<XoDbObjectId> bases{curve.id()};  // a layout curve can follow another one
     while (!bases.empty()) {
@@ -87,27 +125,31 @@ void ZelCutFollowers::recordLayouts(const XoDbCurve& curve, const std::unordered
         bases.pop_back();
         for (const ZelRelation& follower : followersOf(base)) {
             const XoDbOpened<ZelDbLayoutCurve> layout(follower.id);
-            if (layout && layout->baseCurveId() == base && !leftOut.contains(follower.id) &&
+            if (layout && layout->baseCurveId() == base &&
                 m_layouts.try_emplace(follower.id, layout->nodesOn(*shape)).second)
                 bases.push_back(follower.id);
         }
     }
 }
 
-void ZelCutFollowers::putLayoutsBack() {
+void ZelCutFollowers::putLayoutsBack(const std::unordered_set<XoDbObjectId>& placed) {
     for (const auto& [id, formerNodes] : std::exchange(m_layouts, {})) {
+        if (placed.contains(id))
+            continue;
         if (const XoDbOpened<ZelDbLayoutCurve> layout(id, OpenMode::ForWrite, {.onLockedLayer = true}); layout)
             layout->putNodesBack(formerNodes);  // fails only if the base was erased
         keepInPlace(id);
     }
 }
 
-int ZelCutFollowers::settleAnchors() const {
+int ZelCutFollowers::settleAnchors(const std::unordered_set<XoDbObjectId>& placed, bool isCheckIn) const {
     int released = 0;
     for (const auto& [host, formerClass] : m_recorded) {
         if (host.isErased())
             continue;
         for (const ZelRelation& follower : followersOf(host)) {
+            if (placed.contains(follower.id))
+                continue;
             XoDbOpened<ZelDbAnchorableEntity> entity(follower.id, OpenMode::ForWrite, {.onLockedLayer = true});
             if (!entity || !isAnchoredTo(*entity, host))
                 continue;
@@ -116,18 +158,36 @@ int ZelCutFollowers::settleAnchors() const {
                 released += entity->releaseAnchor() == ErrorStatus::Ok;
             keepAlongCurve(*entity);
             entity.close();
-            Zel::settleAnchor(anchor);  // does nothing for an anchor that was released
+            if (!isCheckIn)
+                Zel::settleAnchor(anchor);  // does nothing for an anchor that was released
         }
     }
     return released;
 }
 
-void ZelCutFollowers::finish() {
-    putLayoutsBack();
-    const int released = settleAnchors();
-    for (const auto& [id, sourceToShown] : std::exchange(m_references, {}))
-        if (const XoDbOpened<ZelDbEntRef> reference(id, OpenMode::ForWrite, {.onLockedLayer = true}); reference)
-            reference->keepShown(sourceToShown);  // fails only if the source was erased
+void ZelCutFollowers::keepReferencesShown(const std::vector<ZelReshapedHost>& moved,
+                                          const std::unordered_set<XoDbObjectId>& placed) {
+    for (auto& [id, sourceToShown] : std::exchange(m_references, {})) {
+        const XoDbOpened<ZelDbEntRef> reference(placed.contains(id) ? XoDbObjectId() : id, OpenMode::ForWrite,
+                                                {.onLockedLayer = true});
+        if (!reference)
+            continue;
+        const auto host = std::ranges::find(moved, reference->entityId(), &ZelReshapedHost::id);
+        const XoGeMatrix3d motion = host == moved.end() ? XoGeMatrix3d() : host->shownMotion;
+        reference->keepShown(sourceToShown * motion.inverse());  // fails only if the source was erased
+    }
+}
+
+void ZelCutFollowers::finish(const std::vector<ZelReshapedHost>& moved,
+                             const std::unordered_set<XoDbObjectId>& placed) {
+    int released = 0;
+    {
+        const FormerPlaces atFormerPlaces(moved);
+        noteNewFrames();
+        putLayoutsBack(placed);
+        released = settleAnchors(placed, /*isCheckIn=*/!moved.empty());
+    }
+    keepReferencesShown(moved, placed);
     m_recorded.clear();
     std::unordered_set<XoDbObjectId> followers;
     for (const auto& [curve, length] : std::exchange(m_lengths, {})) {

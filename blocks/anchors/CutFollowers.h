@@ -10,22 +10,33 @@
 #include <unordered_set>
 #include <vector>
 
+#include "app/subsystems/Blocks.h"
 #include "base/layout/LayoutCurve.h"
+#include "host/db/filing/ObjectImage.h"
 
 class ZelCutFollowers {
 public:
     // Must be called before the curve changes. `mayLosePieces` is false if the user chooses what remains of the curve.
-    // Layout curves and references in `leftOut` get their new state in another way.
-    void record(const XoDbCurve& curve, bool mayLosePieces, const std::unordered_set<XoDbObjectId>& leftOut = {});
-    void finish();  // also prints how many objects were released, and how many have lost pieces of what they follow
+    void record(const XoDbCurve& curve, bool mayLosePieces);
+    // Also prints how many objects were released, and how many have lost pieces of what they follow. A check-in gives
+    // the curves that were moved as well, and the followers that have their new state already.
+    void finish(const std::vector<ZelReshapedHost>& moved = {}, const std::unordered_set<XoDbObjectId>& placed = {});
 
 private:
-    void recordLayouts(const XoDbCurve& curve, const std::unordered_set<XoDbObjectId>& leftOut);
-    void putLayoutsBack();
-    int settleAnchors() const;  // returns the number of released objects
+    struct Edited {
+        XoGeMatrix3d frame;
+        XoDbImagePtr state;
+    };
+    void recordLayouts(const XoDbCurve& curve);
+    void noteNewFrames();
+    void putLayoutsBack(const std::unordered_set<XoDbObjectId>& placed);
+    void keepReferencesShown(const std::vector<ZelReshapedHost>& moved, const std::unordered_set<XoDbObjectId>& placed);
+    // Returns the number of released objects. A check-in itself takes care of those that are anchored to whole curves.
+    int settleAnchors(const std::unordered_set<XoDbObjectId>& placed, bool isCheckIn) const;
 
     std::unordered_map<XoDbObjectId, double> m_lengths;  // of the recorded curves that may lose pieces
     std::unordered_map<XoDbObjectId, const XoRxClass*> m_recorded;
     std::unordered_map<XoDbObjectId, std::vector<ZelDbLayoutCurve::PlacedNode>> m_layouts;  // their former nodes
     std::unordered_map<XoDbObjectId, XoGeMatrix3d> m_references;  // where entity references showed the curves
+    std::unordered_map<XoDbObjectId, Edited> m_edited;            // the recorded curves if something is edited in place
 };

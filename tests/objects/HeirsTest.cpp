@@ -239,6 +239,34 @@ TEST_F(Heirs, TakeOverWhatHangsOnTheObject) {
     }
 }
 
+// The edit has only what the change needs. Its end places all that hangs on the object, as the same commands do in the
+// file itself.
+TEST_F(Heirs, FollowTheObjectIfItIsAlsoMovedInAnEditInPlace) {
+    int number = 0;
+    for (const Replacement& each : kReplacements) {
+        const std::string moveFirst = "MOVE\n" + each.host.edited + "\n0,0\n0,100\nUCS\nOrigin\n0,100\n" + each.change +
+                                      "UCS\nWorld\n",
+                          moveThen = each.change + "%esc\n%select HOST\nMOVE\n0,0\n0,100\n";
+        for (const std::string& change : {moveFirst, moveThen}) {
+            SCOPED_TRACE(each.name + ("\n" + change));
+            const std::string file = "\"C:\\" + std::to_string(++number) + ".dwg\"",
+                              changed = "\"C:\\changed" + std::to_string(number) + ".dwg\"";
+            const std::wstring host = draw(each.host.objects);
+            const Followers followers = hang(each.host, host);
+            const auto describe = [&] { return description(host, followers, each.released); };
+            const std::string before = describe();
+            script("SAVEAS\n" + file + "\n" + replaced(change, "HOST", xoToUtf8(host)));
+            const std::string expected = describe();
+            EXPECT_NE(expected, before) << log();
+            script("SAVEAS\n" + changed + "\n%close\n%new\nXATTACH\n" + file +
+                   "\n0,0\nZOOM\nWindow\n-450,-450\n450,450\nREFEDIT\nL\n" + each.host.edited + "\n");
+            script(replaced(change, "HOST", xoToUtf8(lastHandle())) + "REFCLOSE\nSave\n%close\n%open " + file);
+            EXPECT_EQ(changedLines(expected, describe()), "");
+            script("%close");
+        }
+    }
+}
+
 // The tag is in the drawing that shows the file with the object, which is edited in place.
 TEST_F(Heirs, InAReferenceKeepTheTagsOfTheDrawing) {
     for (const Replacement& each : kReplacements) {
@@ -339,6 +367,35 @@ TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReferenceThatIsEditedInPlace) {
         EXPECT_NE(describe().find("(320, 120, 0)"), std::string::npos) << describe();
         script("%close");
     }
+}
+
+// Only one of two nested references is in the edit. A tag in the file, or in the drawing that shows it, follows what
+// becomes of the object in that reference.
+TEST_F(Heirs, FollowANestedReferenceThatAloneIsEditedInPlace) {
+    const std::string trim = "ZelLineworkTrim\n250,0\n\n220,-10\n220,70\n210,0\n", explode = "EXPLODE\n250,0\n\n",
+                      move = "MOVE\n250,0\n\n0,0\n0,100\n";
+    int number = 0;
+    for (const std::string& change : {trim + move, explode + trim + move, trim + explode + move})
+        for (const bool isTagInFile : {false, true})
+            for (const std::string again : {"", "U\nREFCLOSE\nSave\n"}) {
+                SCOPED_TRACE(change + again + (isTagInFile ? "tag in the file" : "tag in the drawing"));
+                const std::string file = "C:\\nested" + std::to_string(++number) + ".dwg";
+                draw("RECTANG\n0,0\n100,50\n%block Unit last\nINSERT\nUnit\n0,0\n\n\nINSERT\nUnit\n200,0\n\n\n");
+                Followers tag;
+                if (isTagInFile)
+                    tag = tagObjectInReference();
+                script("SAVEAS\n" + file + "\n%close");
+                draw("XATTACH\n" + file + "\n0,0\n");
+                if (!isTagInFile)
+                    tag = tagObjectInReference();
+                script("REFEDIT\n250,0\n250,0\n\n" + change + "REFCLOSE\nSave\n" + again);
+                if (isTagInFile)
+                    script("%close\n%open " + file);
+                const std::string text = linesOf(tag, "location|attribute", "");
+                EXPECT_NE(text.find("(320, 120, 0)"), std::string::npos) << text;
+                EXPECT_NE(text.find("Bath"), std::string::npos) << text;
+                script("%close");
+            }
 }
 
 // A plain curve that was turned about its start begins where it did, as one does that was cut.

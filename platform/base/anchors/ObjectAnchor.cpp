@@ -11,6 +11,7 @@
 #include "base/session/Session.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -24,18 +25,24 @@ ZEL_DB_CLASS_BODY(ZelDbRelatedAnchor, ZelDbPathAnchor, xorxMake<ZelDbRelatedAnch
 
 namespace {
 
-// Returns the factor by which the object at the end of the path is drawn larger or smaller because its file was
+// Returns the factor by which the object is drawn larger or smaller because its file was
 // converted to another unit after it had been attached. The real size of the object is the same. The files in between
 // don't count: converting them also scales the references in them.
-double unitFactorOf(const XoDbObjectIdArray& path) {
+double unitFactorOf(const ZelObjectEntry& object) {
+    XoDbObjectIdArray references = object.path;
+    references.append(object.id);  // can be one too
     double factor = 1;
-    for (const XoDbObjectId id : path) {
+    for (const XoDbObjectId id : references) {
         const XoDbOpened<XoDbBlockReference> reference(id);
         const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
         if (block && block->isFromExternalReference())
             factor = xodbReferenceUnitFactor(*block);
     }
     return factor;
+}
+
+bool hasOwnDirection(XoDbObjectId host) {
+    return host.isKindOf(ZelDbEntity::desc()) || host.isKindOf(XoDbBlockReference::desc());
 }
 
 }  // namespace
@@ -66,8 +73,9 @@ ErrorStatus ZelDbPathAnchor::setHostObjectPath(XoDbObjectId host, const XoDbObje
 ErrorStatus ZelDbPathAnchor::replaceHost(const ZelObjectEntry& host, const XoGeMatrix3d& change) {
     const std::optional<XoGeMatrix3d> before = m_hostFrame;
     const ErrorStatus status = setHostObjectPath(host.id, host.path);
+    const XoGeMatrix3d unitScale = XoGeMatrix3d::scaling(unitFactorOf(host));
     if (status == ErrorStatus::Ok && before)
-        m_hostFrame = *before * change;
+        m_hostFrame = *before * unitScale * change * unitScale.inverse();
     return status;
 }
 
@@ -90,9 +98,7 @@ std::optional<XoGeMatrix3d> ZelDbPathAnchor::presentHostFrame() const {
     const XoDbOpened<XoDbEntity> host(entry.id);
     if (!host || !entry.isPresent())
         return std::nullopt;
-    XoDbObjectIdArray references = entry.path;
-    references.append(entry.id);  // can be one too
-    return entry.toWorld() * Zel::frameOfHost(*host) * XoGeMatrix3d::scaling(1 / unitFactorOf(references));
+    return entry.toWorld() * Zel::frameOfHost(*host) * XoGeMatrix3d::scaling(1 / unitFactorOf(entry));
 }
 
 ZelRmCString ZelDbPathAnchor::hostText() const {
@@ -261,17 +267,33 @@ void Zel::keepAnchoredInPlace(XoDbDatabase* db) {
         updates->changed(hosts);
 }
 
+// What follows the entities from outside an edit in place is only placed when this ends.
+static void noteTurnedInEdits(const XoDbObjectIdArray& turned, const XoGeMatrix3d& motion) {
+    std::unordered_map<XoDbObjectId, XoGeMatrix3d> changes;
+    for (const XoDbObjectId id : turned) {
+        const XoDbOpened<XoDbEntity> entity(hasOwnDirection(id) ? XoDbObjectId() : id);
+        const std::unique_ptr<XoDbEntity> before(entity ? xoCast<XoDbEntity>(entity->clone()) : nullptr);
+        if (before && before->transformBy(motion.inverse()) == ErrorStatus::Ok)
+            changes.emplace(id, (motion * Zel::frameOfHost(*before)).inverse() * Zel::frameOfHost(*entity));
+    }
+    xodbNoteNewFramesInEdits(changes, /*areReshaped=*/false);
+}
+
 void Zel::followTurnedHosts(const XoDbObjectIdArray& moved, const XoGeMatrix3d& motion) {
     constexpr double kTolerance = 1e-9;
     const bool keepsSizes = motion.isScaledOrtho() && std::abs(motion.scale() - 1) <= kTolerance;
     XoDbDatabase* const drawing = moved.isEmpty() ? nullptr : moved.front().database();
-    if (!drawing || drawing->dbInstanceCount(ZelDbPathAnchor::desc()) == 0 || !keepsSizes || hasSameAxes(motion, {}))
+    if (!drawing || !keepsSizes || hasSameAxes(motion, {}))
+        return;
+    if (!xodbCurrentLongTransaction(*drawing).isNull())
+        noteTurnedInEdits(moved, motion);
+    if (drawing->dbInstanceCount(ZelDbPathAnchor::desc()) == 0)
         return;
     ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing);
     const std::unordered_set<XoDbObjectId> all(moved.begin(), moved.end());
     for (const XoDbObjectId host : moved) {
         XoDbObjectIdArray followers;
-        if (graph && !host.isKindOf(ZelDbEntity::desc()) && !host.isKindOf(XoDbBlockReference::desc()))
+        if (graph && !hasOwnDirection(host))
             graph->referringTo(host, followers);
         for (const XoDbObjectId id : followers) {
             const XoDbOpened<ZelDbAnchorableEntity> entity(all.contains(id) ? XoDbObjectId() : id);

@@ -106,6 +106,9 @@ TEST_F(OlderDrawings, KeepAnEditThatWasRunningWhenTheyWereSaved) {
     lastWriter.writeCount(0);  // the places that new objects have taken
     lastWriter.writeCount(0);  // the paths of pieces
     lastWriter.writeCount(0);  // the originals of objects in copied blocks
+    lastWriter.writeCount(0);  // the new frames of edited objects
+    lastWriter.writeCount(0);  // those at the last check-in
+    lastWriter.writeCount(0);  // what it has made of objects in copied blocks
     ASSERT_TRUE(image.bytes.ends_with(added.bytes + addedLast.bytes));
     XoDbLongTransaction edit;
     image.bytes.resize(image.bytes.size() - addedLast.bytes.size());

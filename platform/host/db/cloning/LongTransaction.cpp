@@ -131,16 +131,27 @@ std::unordered_map<XoDbObjectId, XoDbObjectIdArray> XoDbLongTransaction::pathsOf
     return paths;
 }
 
-std::unordered_map<XoDbObjectId, XoDbObjectId> XoDbLongTransaction::originalsOfContents() const {
-    Originals originals;
-    for (const auto& [copy, original] : m_contents)
+XoDbLongTransaction::Originals XoDbLongTransaction::present(const Originals& originals) const {
+    Originals found;
+    for (const auto& [copy, original] : originals)
         if (const XoDbObjectId now = present(original); !copy.isErased() && !now.isNull())
-            originals.emplace(copy, now);
-    return originals;
+            found.emplace(copy, now);
+    return found;
 }
 
 bool XoDbLongTransaction::isFromBefore(XoDbObjectId id) const {
     return !find(id) && static_cast<int64_t>(id.handle().value()) < m_firstNewHandle;
+}
+
+std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::unsavedFrameChanges() const {
+    FrameChanges changes = m_frameChanges;
+    for (const auto& [id, saved] : m_savedFrameChanges) {
+        XoDbFrameChange& change = changes[id];
+        change.total.preMultBy(saved.total.inverse());
+        change.byReshaping.preMultBy(saved.byReshaping.inverse());
+        change.isReshaped |= saved.isReshaped;
+    }
+    return changes;
 }
 
 XoDbObjectIdArray XoDbLongTransaction::copiedBlocks() const {
@@ -204,7 +215,11 @@ void XoDbLongTransaction::noteSaved(const XoDbObjectIdArray& copies, const XoDbI
             if (saved.sum != 0)
                 saved.sum = sumOf(saved.original);
         }
+    for (const XoDbObjectId copy : std::views::keys(m_contents))
+        if (const XoDbObjectId written = mapping.valueOf(copy); !written.isNull())
+            m_savedContents[copy] = written;
     m_fileChanges = file()->changesByOthers;
+    m_savedFrameChanges = m_frameChanges;
 }
 
 void XoDbLongTransaction::notePlacesOfErased() {
@@ -306,8 +321,10 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     for (const XoDbObjectId id : m_definitions)
         filer->writeSoftPointerId(id);
     filer->writeSoftPointerId(m_reference);
-    if (filer->kind() != XoDbDwgFiler::kFileFiler)
+    if (filer->kind() != XoDbDwgFiler::kFileFiler) {
+        fileFrameChangesOut(*filer, m_frameChanges);
         return filer->status();
+    }
     if (m_type == kExternalReference)
         fileOriginalsOut(*filer);
     filer->writeCount(m_leftOut.size());
@@ -317,6 +334,9 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     filePairsOut(*filer, m_placesTaken);
     filePathsOut(*filer);
     filePairsOut(*filer, m_contents);
+    fileFrameChangesOut(*filer, m_frameChanges);
+    fileFrameChangesOut(*filer, m_savedFrameChanges);
+    filePairsOut(*filer, m_savedContents);
     return filer->status();
 }
 
@@ -426,8 +446,10 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     if (filer->kind() == XoDbDwgFiler::kFileFiler && filer->left() == 0)
         return filer->status();  // so do these
     filer->readSoftPointerId(m_reference);
-    if (filer->kind() != XoDbDwgFiler::kFileFiler)
+    if (filer->kind() != XoDbDwgFiler::kFileFiler) {
+        fileFrameChangesIn(*filer, m_frameChanges);
         return filer->status();
+    }
     if (m_type == kExternalReference)
         fileOriginalsIn(*filer);
     count = 0;
@@ -446,6 +468,11 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
         filePathsIn(*filer);
     if (filer->left() > 0)  // and these
         filePairsIn(*filer, m_contents);
+    if (filer->left() > 0) {  // and these
+        fileFrameChangesIn(*filer, m_frameChanges);
+        fileFrameChangesIn(*filer, m_savedFrameChanges);
+        filePairsIn(*filer, m_savedContents);
+    }
     return filer->status();
 }
 
@@ -467,6 +494,33 @@ void XoDbLongTransaction::filePairsIn(XoDbDwgFiler& filer, Originals& originals)
         filer.readSoftPointerId(id);
         fileIdIn(filer, original);
         originals[id] = original;
+    }
+}
+
+// Undo can restore erased objects, but not after the drawing was opened again.
+void XoDbLongTransaction::fileFrameChangesOut(XoDbDwgFiler& filer, const FrameChanges& changes) {
+    const auto isUsed = [&](XoDbObjectId id) { return filer.kind() != XoDbDwgFiler::kFileFiler || !id.isErased(); };
+    filer.writeCount(static_cast<size_t>(std::ranges::count_if(std::views::keys(changes), isUsed)));
+    for (const auto& [id, change] : changes)
+        if (isUsed(id)) {
+            filer.writeSoftPointerId(id);
+            filer.writeMatrix3d(change.total);
+            filer.writeMatrix3d(change.byReshaping);
+            filer.writeBool(change.isReshaped);
+        }
+}
+
+void XoDbLongTransaction::fileFrameChangesIn(XoDbDwgFiler& filer, FrameChanges& changes) {
+    size_t count = 0;
+    filer.readCount(count);
+    changes.clear();
+    for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
+        XoDbObjectId id;
+        filer.readSoftPointerId(id);
+        XoDbFrameChange& change = changes[id];
+        filer.readMatrix3d(change.total);
+        filer.readMatrix3d(change.byReshaping);
+        filer.readBool(change.isReshaped);
     }
 }
 
@@ -595,5 +649,26 @@ void xodbNoteContentsInEdits(const XoDbIdMapping& copies) {
             if (const XoDbObjectId original = pair.isPrimary ? edit->originalInBlock(pair.key) : XoDbObjectId();
                 !original.isNull())
                 edit->m_contents[pair.value] = original;
+    }
+}
+
+void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoGeMatrix3d>& changes, bool areReshaped) {
+    if (changes.empty())
+        return;
+    for (const XoDbObjectId editId : xodbLongTransactions(*changes.begin()->first.database())) {
+        std::unordered_map<XoDbObjectId, XoGeMatrix3d> edited = changes;
+        std::erase_if(edited, [edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId)](const auto& change) {
+            return !edit->workSetHas(change.first) && !edit->m_contents.contains(change.first);
+        });
+        const XoDbWriteAccess<XoDbLongTransaction> edit(edited.empty() ? XoDbObjectId() : editId);
+        if (!edit || edit->assertWritable(/*recordUndo=*/true, /*notify=*/false) != ErrorStatus::Ok)
+            continue;
+        for (const auto& [id, change] : edited) {
+            XoDbFrameChange& known = edit->m_frameChanges[id];
+            known.total.postMultBy(change);
+            if (areReshaped)
+                known.byReshaping.postMultBy(change);
+            known.isReshaped |= areReshaped;
+        }
     }
 }

@@ -22,6 +22,14 @@ struct XoDbWorkSetExtras {
     bool removed = false, secondary = false;
 };
 
+// How the frame of an edited object has changed although the object was not moved. Each matrix is the new frame within
+// the former one.
+struct XoDbFrameChange {
+    XoGeMatrix3d total{};        // for what is anchored to the object
+    XoGeMatrix3d byReshaping{};  // without the turns and mirrorings of plain entities, whose frames don't show these
+    bool isReshaped = false;     // whether the object was cut, extended or converted
+};
+
 class XoDbLongTransaction : public XoDbObject {
     XO_CLASS(XoDbLongTransaction)
 
@@ -73,7 +81,13 @@ public:
     std::unordered_map<XoDbObjectId, XoDbObjectIdArray> pathsOfPieces() const;
     // Block references that get a definition of their own during the edit show copies. Returns the originals of these,
     // as those references showed them when the edit began.
-    std::unordered_map<XoDbObjectId, XoDbObjectId> originalsOfContents() const;
+    std::unordered_map<XoDbObjectId, XoDbObjectId> originalsOfContents() const { return present(m_contents); }
+    // Returns what the last check-in has made of these copies in the file. The next one makes others.
+    std::unordered_map<XoDbObjectId, XoDbObjectId> savedContents() const { return present(m_savedContents); }
+    // Returns the objects that were reshaped or turned; see xodbNoteNewFramesInEdits. The second function counts from
+    // the last check-in, and also includes changes that undo has taken back since then.
+    const std::unordered_map<XoDbObjectId, XoDbFrameChange>& frameChanges() const { return m_frameChanges; }
+    std::unordered_map<XoDbObjectId, XoDbFrameChange> unsavedFrameChanges() const;
     // Returns whether the object was in the destination before the edit began, and doesn't belong to it.
     bool isFromBefore(XoDbObjectId id) const;
 
@@ -92,7 +106,9 @@ private:
     friend void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectId>&);
     friend void xodbNotePiecesInEdits(XoDbObjectId, const XoDbObjectIdArray&, const XoDbObjectIdArray&);
     friend void xodbNoteContentsInEdits(const XoDbIdMapping&);
+    friend void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoGeMatrix3d>&, bool);
     using Originals = std::unordered_map<XoDbObjectId, XoDbObjectId>;  // by the new object
+    using FrameChanges = std::unordered_map<XoDbObjectId, XoDbFrameChange>;
     struct Saved {
         XoDbObjectId original{};
         // The check sum of the original if an earlier version saved it first. Others can have given the handle of such
@@ -109,6 +125,7 @@ private:
     bool isForeign(XoDbObjectId id) const { return id.drawingNumber() != m_destinationBlock.drawingNumber(); }
     // Returns the original, or the object with its handle in the reference that is loaded now; null if there is none.
     XoDbObjectId present(XoDbObjectId original) const;
+    Originals present(const Originals& originals) const;  // without those of erased objects
     void fileOriginalsOut(XoDbDwgFiler& filer) const;
     void fileOriginalsIn(XoDbDwgFiler& filer);
     void fileForeignOut(XoDbDwgFiler& filer, XoDbObjectId id) const;  // writes 0 for an object of this drawing
@@ -117,6 +134,8 @@ private:
     static void fileIdIn(XoDbDwgFiler& filer, XoDbObjectId& original);
     void filePairsOut(XoDbDwgFiler& filer, const Originals& originals) const;  // without those of erased objects
     static void filePairsIn(XoDbDwgFiler& filer, Originals& originals);
+    static void fileFrameChangesOut(XoDbDwgFiler& filer, const FrameChanges& changes);
+    static void fileFrameChangesIn(XoDbDwgFiler& filer, FrameChanges& changes);
     void filePathsOut(XoDbDwgFiler& filer) const;
     void filePathsIn(XoDbDwgFiler& filer);
     const Member* find(XoDbObjectId id) const;
@@ -144,6 +163,7 @@ private:
     int64_t m_firstNewHandle = 0;  // objects with this handle or a higher one were created during the edit
     int32_t m_type = kSameDrawing;
     XoDbObjectId m_reference;
+    FrameChanges m_frameChanges;  // since the edit began
 
     // Objects that were created during the edit but don't belong to it. They stay in the destination block however it
     // ends. Undo has nothing to take back here, since it removes the objects, and no other object gets their ids.
@@ -155,6 +175,8 @@ private:
 
     // Undo doesn't take these back, since it doesn't change files.
     std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
+    Originals m_savedContents;                        // see savedContents
+    FrameChanges m_savedFrameChanges;                 // m_frameChanges at the last check-in
     XoDbObjectStates m_states;                        // of the copies when the edit began, without those written since
     int m_fileChanges = kUnknown;                     // the number of changes by others that the edit includes
     int32_t m_fileUnit = 0;                           // the insertion unit of the file when the edit began
@@ -182,6 +204,10 @@ void xodbNotePiecesInEdits(XoDbObjectId reference, const XoDbObjectIdArray& orig
 
 // Call this when the objects of a block have been copied into a new definition for some of its references.
 void xodbNoteContentsInEdits(const XoDbIdMapping& copies);
+
+// Call this when the frames of entities have changed in another way than what is anchored to them has moved. Each
+// change is the new frame within the former one. `areReshaped` is false if the entities were only turned or mirrored.
+void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoGeMatrix3d>& changes, bool areReshaped);
 
 // Removes from the list the copies that are edited in place of other objects. Where the edit is not known, they would
 // be shown beside these.
