@@ -199,18 +199,18 @@ TEST_F(PropertyValues, ArriveInADrawingWithAnotherDefinitionOfTheName) {
         {"other objects", "appliesTo=ZelDbWall properties=Rating:Text:F30,Sound:Integer:45",
          "appliesTo=ZelDbPolygon properties=Rating:Text:F0,Sound:Integer:1"},
         {"other formats", "appliesTo=ZelDbWall properties=Rating:Text:F30:Mark,Sound:Real:45:Mark",
-         "appliesTo=ZelDbWall properties=Rating:Text:F0,Sound:Integer:1:Mark", "=F30 =45.0 =F90 =60.0"},
+         "appliesTo=ZelDbWall properties=Rating:Text:F0:Mark,Sound:Integer:1", "=F30 =45.0 =F90 =60.0"},
         {"a type that would change the text", "appliesTo=ZelDbWall properties=Rating:Text:F30,Sound:Text:045",
          "appliesTo=ZelDbWall properties=Rating:Text:F0,Sound:Integer:1", "F30 045 F90 60"},
     };
+    const std::string formatOfFile = defineFormat("prefix== precision=1");
     const std::string insert = "INSERT\nC:\\part.dwg\n0,0\n\n\n%esc\n", attach = "XATTACH\nC:\\part.dwg\n0,0\n",
                       bind = attach + "XREF\nBind\npart\n", explode = "EXPLODE\nLast\n\n";
     for (const auto& [name, file, drawing, shown] : pairs) {
         SCOPED_TRACE(name);
         std::filesystem::remove(XoPath::real(L"C:\\part.dwg"));
         script(
-            "%new\n" + defineFormat("prefix== precision=1") + define(file) +
-            "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,0 50,0\n%wall 0,20 50,20\n" +
+            "%new\n" + formatOfFile + define(file) + "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,0 50,0\n%wall 0,20 50,20\n" +
             "%answer ZelUiWshtEditScheduleData ok Wall:Rating=F90 Wall:Sound=60\n%select last\nZelPropertyDataEdit\n" +
             defineTag("Wall:Rating,Wall:Sound") +
             "%answer ZelToolScheduleTagGetValue ok symbol=WallTag "
@@ -238,9 +238,9 @@ TEST_F(PropertyValues, ArriveInADrawingWithAnotherDefinitionOfTheName) {
             script("%close");
             std::filesystem::remove(XoPath::real(L"C:\\host.dwg"));
         }
-        script("%new\nSETVAR ZELPSDAUTOATTACH 1\n" + defineFormat("prefix=No.") + define(drawing) + attach +
+        script("%new\nSETVAR ZELPSDAUTOATTACH 1\n" + formatOfFile + define(drawing) + attach +
                "ZOOM\nExtents\nREFEDIT\n25,0.5\n\nMOVE\n25,0.5\n\n0,0\n0,-5\n" + define("appliesTo=ZelDbSpace") +
-               "REFCLOSE\nSave\n%close\n%open C:\\part.dwg");
+               defineFormat("prefix=No.") + "REFCLOSE\nSave\n%close\n%open C:\\part.dwg");
         EXPECT_EQ(shownValues(), shown);
         EXPECT_EQ(lines(L"data"), data);
         script("%close");

@@ -69,12 +69,12 @@ std::optional<ZelRmCString> ZelScheduleDataUtils::formattedValue(const ZelObject
     const ZelPropertyDef& property = *definition->property(found.property);
     // A tag keeps looks only for the definitions of its own drawing.
     const bool isOfTag = definition->database() == (object.path.isEmpty() ? object.id : object.path.front()).database();
-    const ZelPropertyLook* const kept = looks && isOfTag ? looks->find(name, property) : nullptr;
-    const ZelPropertyLook look = kept ? *kept : ZelPropertyLook(property);
+    const ZelOverrideTagLooks::Kept* const kept = looks && isOfTag ? looks->find(name) : nullptr;
+    const bool isKept = kept && kept->isUsedFor(property);
     ZelVariant value;
-    if (set->getAt(found.property, value, kept ? std::optional(look.type) : std::nullopt) != ErrorStatus::Ok)
+    if (set->getAt(found.property, value, isKept ? std::optional(kept->look.type) : std::nullopt) != ErrorStatus::Ok)
         return std::nullopt;
-    return look.textOf(value);
+    return isKept ? kept->look.textOf(value) : ZelPropertyLook(property).textOf(value);
 }
 
 ErrorStatus ZelScheduleDataUtils::forwardedObject(XoDbObjectId id, ZelObjectEntry& object, bool& isForwarded) {

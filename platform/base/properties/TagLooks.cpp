@@ -6,6 +6,7 @@
 #include "base/properties/ScheduleDataUtils.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/LongTransaction.h"
 
 using Volo::ErrorStatus;
 using XoDb::OpenMode;
@@ -63,12 +64,36 @@ std::optional<ZelPropertyDef> propertyNamed(const ZelPropertyName& name, XoDbDat
     return property ? std::optional(*property) : std::nullopt;
 }
 
-// Adds the look that the property had in the other drawing, unless the property of this drawing has the same.
-void keepLook(const ZelPropertyLook& look, const ZelPropertyName& name, XoDbDatabase* drawing, Looks& looks) {
+// Replaces the look that is kept for the property. Without `always`, keeps none if the property of this drawing looks
+// the same.
+void keepLook(const ZelPropertyLook& look, const ZelPropertyName& name, XoDbDatabase* drawing, Looks& looks,
+              bool always = false) {
     const std::optional<ZelPropertyDef> property = propertyNamed(name, drawing);
     std::erase_if(looks, [&](const auto& kept) { return kept.property.equalsNoCase(name.text()); });
-    if (property && look != ZelPropertyLook(*property))
+    if (property && (always || look != ZelPropertyLook(*property)))
         looks.push_back({name.text(), look, property->type, property->format});
+}
+
+Looks looksForCopy(const ZelDbMvBlockRef& original, const ZelDbMvBlockRef& copy, const XoDbIdMapping& copies) {
+    XoDbDatabase* const drawing = copies.destinationDatabase();
+    // A tag that is edited in place returns to its file with the look that it had there, even if the drawing's
+    // definition has changed meanwhile.
+    const bool isForEdit = copies.context() == XoDbIdMapping::kReferenceEdit;
+    const bool isCheckOut = isForEdit && !xodbCurrentLongTransaction(*drawing).isNull();
+    const bool isReturning = isForEdit && !isCheckOut;
+    const ZelOverrideTagLooks* const looksThere = ZelOverrideTagLooks::of(original);
+    // The definition can have got another name for the copies.
+    const std::vector<ZelPropertyName> names = propertiesShownBy(original), newNames = propertiesShownBy(copy);
+    Looks looks;
+    for (size_t i = 0; i < std::min(names.size(), newNames.size()); ++i) {
+        const std::optional<ZelPropertyDef> property = propertyNamed(names[i], copies.originDatabase());
+        if (!property)
+            continue;
+        const ZelOverrideTagLooks::Kept* const kept = looksThere ? looksThere->find(names[i]) : nullptr;
+        const bool isUsed = kept && (isReturning || kept->isUsedFor(*property));
+        keepLook(isUsed ? kept->look : ZelPropertyLook(*property), newNames[i], drawing, looks, isCheckOut);
+    }
+    return looks;
 }
 
 }  // namespace
@@ -86,11 +111,14 @@ const ZelOverrideTagLooks* ZelOverrideTagLooks::of(const ZelDbEntity& tag) {
     return xoCast<ZelOverrideTagLooks>(tag.overrideAt(indexIn(tag)));
 }
 
-const ZelPropertyLook* ZelOverrideTagLooks::find(const ZelPropertyName& name, const ZelPropertyDef& property) const {
-    for (const Kept& kept : looks)
-        if (kept.property.equalsNoCase(name.text()))
-            return kept.replacedType == property.type && kept.replacedFormat == property.format ? &kept.look : nullptr;
-    return nullptr;
+bool ZelOverrideTagLooks::Kept::isUsedFor(const ZelPropertyDef& present) const {
+    return replacedType == present.type && replacedFormat == present.format;
+}
+
+const ZelOverrideTagLooks::Kept* ZelOverrideTagLooks::find(const ZelPropertyName& name) const {
+    const auto found =
+        std::ranges::find_if(looks, [&](const Kept& kept) { return kept.property.equalsNoCase(name.text()); });
+    return found == looks.end() ? nullptr : &*found;
 }
 
 ErrorStatus ZelOverrideTagLooks::fileOut(XoDbDwgFiler* filer) const {
@@ -140,20 +168,11 @@ void Zel::keepLooksOfCopiedTags(const XoDbIdMapping& copies) {
         const XoDbObjectId copyId = pair.isCloned ? pair.value : XoDbObjectId();
         if (!copyId.isKindOf(ZelDbMvBlockRef::desc()))
             continue;
-        Looks looks;
-        {
-            const XoDbOpened<ZelDbMvBlockRef> original(pair.key), copy(copyId);
-            if (!original || !copy)
-                continue;
-            const ZelOverrideTagLooks* const kept = ZelOverrideTagLooks::of(*original);
-            // The definition can have got another name for the copies.
-            const std::vector<ZelPropertyName> former = propertiesShownBy(*original), names = propertiesShownBy(*copy);
-            for (size_t i = 0; i < std::min(former.size(), names.size()); ++i)
-                if (const auto property = propertyNamed(former[i], copies.originDatabase()); property) {
-                    const ZelPropertyLook* const look = kept ? kept->find(former[i], *property) : nullptr;
-                    keepLook(look ? *look : ZelPropertyLook(*property), names[i], copies.destinationDatabase(), looks);
-                }
-        }
+        XoDbOpened<ZelDbMvBlockRef> original(pair.key), copy(copyId);
+        if (!original || !copy)
+            continue;
+        const Looks looks = looksForCopy(*original, *copy, copies);
+        copy.close();
         updateLooks(copyId, looks);
     }
 }

@@ -31,16 +31,16 @@ public:
     struct Kept {
         ZelRmCString property = {};  // as the tag names it
         ZelPropertyLook look = {};
-        // The look is used as long as the property of the drawing has these.
-        ZelPropertyType replacedType = ZelPropertyType::Text;
+        ZelPropertyType replacedType = ZelPropertyType::Text;  // of the drawing's own property at that time
         XoDbObjectId replacedFormat = {};
+
+        bool isUsedFor(const ZelPropertyDef& present) const;  // false after the property got another type or format
         bool operator==(const Kept&) const = default;
     };
     std::vector<Kept> looks;
 
     static const ZelOverrideTagLooks* of(const ZelDbEntity& tag);  // null if it has none
-    // Returns the look that takes the place of the property's own, or null.
-    const ZelPropertyLook* find(const ZelPropertyName& name, const ZelPropertyDef& property) const;
+    const Kept* find(const ZelPropertyName& name) const;           // null if there is none
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
