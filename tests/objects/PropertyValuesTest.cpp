@@ -270,3 +270,18 @@ TEST_F(PropertyValues, KeepTheirLookUntilThePropertyGetsAnother) {
     script("U");
     EXPECT_EQ(shownValues(), "C30 F90");
 }
+
+// INSERT uses the drawing's own style of that name, and so also its value. A reference that is bound keeps its own.
+TEST_F(PropertyValues, OfAStyleAreShownLikeThoseOfItsDrawing) {
+    const auto drawing = [](const std::string& prefix, const std::string& value) {
+        return "%new\n" + defineFormat("prefix=" + prefix) +
+               define("appliesTo=ZelDbPolygonStyle properties=Rating:Text:" + value + ":Mark") +
+               "ZelPolygonAdd\n0,0\n50,0\n50,50\n\n%esc\n" + defineTag("Wall:Rating") +
+               "%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no\nZelScheduleTag\n25,0\n25,-9\n\n\n";
+    };
+    script(drawing("F", "30") + "SAVEAS\nC:\\part.dwg\n%close");
+    script(drawing("No.", "7") + "INSERT\nC:\\part.dwg\n0,0\n\n\nEXPLODE\nLast\n\n");
+    EXPECT_EQ(shownValues(), "No.7 No.7");
+    script("U\nU\nXATTACH\nC:\\part.dwg\n0,0\nXREF\nBind\npart\nEXPLODE\nLast\n\n");
+    EXPECT_EQ(shownValues(), "No.7 F30");
+}

@@ -4,6 +4,7 @@
 #include "base/blocks/MvBlockRef.h"
 #include "base/properties/PropertySet.h"
 #include "base/properties/ScheduleDataUtils.h"
+#include "base/properties/Tags.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
@@ -74,6 +75,16 @@ void keepLook(const ZelPropertyLook& look, const ZelPropertyName& name, XoDbData
         looks.push_back({name.text(), look, property->type, property->format});
 }
 
+// Returns false if a tag shows a value of a style for which the drawing has one of its own. Returns true while the
+// tagged object cannot be found.
+bool isValueCopied(const std::optional<ZelObjectEntry>& object, const ZelPropertyName& name,
+                   const XoDbIdMapping& copies) {
+    if (!object)
+        return true;
+    const XoDbIdPair* const set = copies.find(ZelScheduleDataUtils::shownProperty(*object, name).set);
+    return set && set->isCloned;
+}
+
 Looks looksForCopy(const ZelDbMvBlockRef& original, const ZelDbMvBlockRef& copy, const XoDbIdMapping& copies) {
     XoDbDatabase* const drawing = copies.destinationDatabase();
     // A tag that is edited in place returns to its file with the look that it had there, even if the drawing's
@@ -84,10 +95,11 @@ Looks looksForCopy(const ZelDbMvBlockRef& original, const ZelDbMvBlockRef& copy,
     const ZelOverrideTagLooks* const looksThere = ZelOverrideTagLooks::of(original);
     // The definition can have got another name for the copies.
     const std::vector<ZelPropertyName> names = propertiesShownBy(original), newNames = propertiesShownBy(copy);
+    const std::optional<ZelObjectEntry> object = Zel::taggedObject(original.id());
     Looks looks;
     for (size_t i = 0; i < std::min(names.size(), newNames.size()); ++i) {
         const std::optional<ZelPropertyDef> property = propertyNamed(names[i], copies.originDatabase());
-        if (!property)
+        if (!property || (!isForEdit && !isValueCopied(object, names[i], copies)))
             continue;
         const ZelOverrideTagLooks::Kept* const kept = looksThere ? looksThere->find(names[i]) : nullptr;
         const bool isUsed = kept && (isReturning || kept->isUsedFor(*property));
