@@ -136,13 +136,14 @@ static ZelReshapedHost comparedHost(const XoDbEntity& original, const XoDbEntity
                                       now = transformedCopy(copy, placement.inverse());
     if (!before || !now)
         return host;
-    const auto motion = [&](const XoGeMatrix3d& frameChange) {
-        const XoGeMatrix3d inDrawing =
-            Zel::frameOfHost(copy) * frameChange.inverse() * Zel::frameOfHost(*before).inverse();
+    const auto motionTo = [&](const XoGeMatrix3d& frame) {
+        const XoGeMatrix3d inDrawing = frame * Zel::frameOfHost(*before).inverse();
         return Zel::isSameFrame(inDrawing, {}) ? XoGeMatrix3d() : placement.inverse() * inDrawing * placement;
     };
-    host.motion = motion(change.total);
-    host.shownMotion = motion(change.byReshaping);
+    host.motion = motionTo(Zel::frameOfHost(copy) * change.total.inverse());
+    host.shownMotion = motionTo(Zel::frameOfHost(copy) * change.byReshaping.inverse());
+    if (change.isConverted)
+        host.motionBeforeConversion = motionTo(change.whenConverted);
     host.frameChange = (host.motion * Zel::frameOfHost(original)).inverse() * Zel::frameOfHost(*now);
     return host;
 }

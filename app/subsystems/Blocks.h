@@ -25,6 +25,7 @@ struct ZelReshapedHost {
     bool isReshaped = false;  // cut, extended or converted
     XoGeMatrix3d motion{};
     XoGeMatrix3d shownMotion{};  // as entity references follow it: without turns and mirrorings of a plain entity
+    XoGeMatrix3d motionBeforeConversion{};
     XoGeMatrix3d frameChange{};  // the new frame within the former one, without the motion
 };
 

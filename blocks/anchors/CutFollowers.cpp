@@ -109,12 +109,15 @@ void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces) {
 
 // What follows the curves from outside an edit in place is only placed when this ends.
 void ZelCutFollowers::noteNewFrames() {
-    std::unordered_map<XoDbObjectId, XoGeMatrix3d> changes;
+    using Cause = XoDbNewFrame::Cause;
+    std::unordered_map<XoDbObjectId, XoDbNewFrame> frames;
     for (const auto& [id, former] : std::exchange(m_edited, {}))
         if (const XoDbOpened<XoDbEntity> entity(id);
             entity && xodbImageOf(*entity, XoDbDwgFiler::kCopyFiler)->bytes != former.state->bytes)
-            changes.emplace(id, former.frame.inverse() * Zel::frameOfHost(*entity));
-    xodbNoteNewFramesInEdits(changes, /*areReshaped=*/true);
+            frames[id] = {.cause = former.state->record == entity->isA() ? Cause::Reshaped : Cause::Converted,
+                          .former = former.frame,
+                          .now = Zel::frameOfHost(*entity)};
+    xodbNoteNewFramesInEdits(frames);
 }
 
 void ZelCutFollowers::recordLayouts(const XoDbCurve& curve) {
@@ -142,11 +145,13 @@ void ZelCutFollowers::putLayoutsBack(const std::unordered_set<XoDbObjectId>& pla
     }
 }
 
-int ZelCutFollowers::settleAnchors(const std::unordered_set<XoDbObjectId>& placed, bool isCheckIn) const {
+int ZelCutFollowers::settleAnchors(const std::vector<ZelReshapedHost>& moved,
+                                   const std::unordered_set<XoDbObjectId>& placed) const {
     int released = 0;
     for (const auto& [host, formerClass] : m_recorded) {
         if (host.isErased())
             continue;
+        const auto motions = std::ranges::find(moved, host, &ZelReshapedHost::id);
         for (const ZelRelation& follower : followersOf(host)) {
             if (placed.contains(follower.id))
                 continue;
@@ -154,11 +159,15 @@ int ZelCutFollowers::settleAnchors(const std::unordered_set<XoDbObjectId>& place
             if (!entity || !isAnchoredTo(*entity, host))
                 continue;
             const XoDbObjectId anchor = entity->anchorId();
-            if (mustRelease(*ZelOpenedAnchor(*entity), *formerClass))
-                released += entity->releaseAnchor() == ErrorStatus::Ok;
+            const bool isRefused = mustRelease(*ZelOpenedAnchor(*entity), *formerClass);  // closes the anchor
+            if (isRefused && entity->releaseAnchor() == ErrorStatus::Ok) {
+                ++released;
+                if (motions != moved.end())
+                    entity->transformBy(motions->motionBeforeConversion);
+            }
             keepAlongCurve(*entity);
             entity.close();
-            if (!isCheckIn)
+            if (moved.empty())
                 Zel::settleAnchor(anchor);  // does nothing for an anchor that was released
         }
     }
@@ -185,7 +194,7 @@ void ZelCutFollowers::finish(const std::vector<ZelReshapedHost>& moved,
         const FormerPlaces atFormerPlaces(moved);
         noteNewFrames();
         putLayoutsBack(placed);
-        released = settleAnchors(placed, /*isCheckIn=*/!moved.empty());
+        released = settleAnchors(moved, placed);
     }
     keepReferencesShown(moved, placed);
     m_recorded.clear();

@@ -32,7 +32,7 @@ private:
     void putLayoutsBack(const std::unordered_set<XoDbObjectId>& placed);
     void keepReferencesShown(const std::vector<ZelReshapedHost>& moved, const std::unordered_set<XoDbObjectId>& placed);
     // Returns the number of released objects. A check-in itself takes care of those that are anchored to whole curves.
-    int settleAnchors(const std::unordered_set<XoDbObjectId>& placed, bool isCheckIn) const;
+    int settleAnchors(const std::vector<ZelReshapedHost>& moved, const std::unordered_set<XoDbObjectId>& placed) const;
 
     std::unordered_map<XoDbObjectId, double> m_lengths;  // of the recorded curves that may lose pieces
     std::unordered_map<XoDbObjectId, const XoRxClass*> m_recorded;

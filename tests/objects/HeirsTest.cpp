@@ -253,7 +253,10 @@ TEST_F(Heirs, FollowTheObjectIfItIsAlsoMovedInAnEditInPlace) {
                               changed = "\"C:\\changed" + std::to_string(number) + ".dwg\"";
             const std::wstring host = draw(each.host.objects);
             const Followers followers = hang(each.host, host);
-            const auto describe = [&] { return description(host, followers, each.released); };
+            // A released object lies where it was when the host was converted, except on a node, which has lost its
+            // curve.
+            const std::string leftOut = each.released == "curve node" ? "node" : "";
+            const auto describe = [&] { return description(host, followers, leftOut); };
             const std::string before = describe();
             script("SAVEAS\n" + file + "\n" + replaced(change, "HOST", xoToUtf8(host)));
             const std::string expected = describe();

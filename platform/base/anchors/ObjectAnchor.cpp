@@ -269,14 +269,14 @@ void Zel::keepAnchoredInPlace(XoDbDatabase* db) {
 
 // What follows the entities from outside an edit in place is only placed when this ends.
 static void noteTurnedInEdits(const XoDbObjectIdArray& turned, const XoGeMatrix3d& motion) {
-    std::unordered_map<XoDbObjectId, XoGeMatrix3d> changes;
+    std::unordered_map<XoDbObjectId, XoDbNewFrame> frames;
     for (const XoDbObjectId id : turned) {
         const XoDbOpened<XoDbEntity> entity(hasOwnDirection(id) ? XoDbObjectId() : id);
         const std::unique_ptr<XoDbEntity> before(entity ? xoCast<XoDbEntity>(entity->clone()) : nullptr);
         if (before && before->transformBy(motion.inverse()) == ErrorStatus::Ok)
-            changes.emplace(id, (motion * Zel::frameOfHost(*before)).inverse() * Zel::frameOfHost(*entity));
+            frames[id] = {.former = motion * Zel::frameOfHost(*before), .now = Zel::frameOfHost(*entity)};
     }
-    xodbNoteNewFramesInEdits(changes, /*areReshaped=*/false);
+    xodbNoteNewFramesInEdits(frames);
 }
 
 void Zel::followTurnedHosts(const XoDbObjectIdArray& moved, const XoGeMatrix3d& motion) {

@@ -150,6 +150,7 @@ std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::unsavedFr
         change.total.preMultBy(saved.total.inverse());
         change.byReshaping.preMultBy(saved.byReshaping.inverse());
         change.isReshaped |= saved.isReshaped;
+        change.whenConverted.postMultBy(saved.total);
     }
     return changes;
 }
@@ -507,6 +508,8 @@ void XoDbLongTransaction::fileFrameChangesOut(XoDbDwgFiler& filer, const FrameCh
             filer.writeMatrix3d(change.total);
             filer.writeMatrix3d(change.byReshaping);
             filer.writeBool(change.isReshaped);
+            filer.writeBool(change.isConverted);
+            filer.writeMatrix3d(change.whenConverted);
         }
 }
 
@@ -521,6 +524,8 @@ void XoDbLongTransaction::fileFrameChangesIn(XoDbDwgFiler& filer, FrameChanges& 
         filer.readMatrix3d(change.total);
         filer.readMatrix3d(change.byReshaping);
         filer.readBool(change.isReshaped);
+        filer.readBool(change.isConverted);
+        filer.readMatrix3d(change.whenConverted);
     }
 }
 
@@ -652,23 +657,27 @@ void xodbNoteContentsInEdits(const XoDbIdMapping& copies) {
     }
 }
 
-void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoGeMatrix3d>& changes, bool areReshaped) {
-    if (changes.empty())
+void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoDbNewFrame>& frames) {
+    if (frames.empty())
         return;
-    for (const XoDbObjectId editId : xodbLongTransactions(*changes.begin()->first.database())) {
-        std::unordered_map<XoDbObjectId, XoGeMatrix3d> edited = changes;
-        std::erase_if(edited, [edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId)](const auto& change) {
-            return !edit->workSetHas(change.first) && !edit->m_contents.contains(change.first);
+    for (const XoDbObjectId editId : xodbLongTransactions(*frames.begin()->first.database())) {
+        std::unordered_map<XoDbObjectId, XoDbNewFrame> edited = frames;
+        std::erase_if(edited, [edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId)](const auto& frame) {
+            return !edit->workSetHas(frame.first) && !edit->m_contents.contains(frame.first);
         });
         const XoDbWriteAccess<XoDbLongTransaction> edit(edited.empty() ? XoDbObjectId() : editId);
         if (!edit || edit->assertWritable(/*recordUndo=*/true, /*notify=*/false) != ErrorStatus::Ok)
             continue;
-        for (const auto& [id, change] : edited) {
+        for (const auto& [id, frame] : edited) {
             XoDbFrameChange& known = edit->m_frameChanges[id];
+            if (frame.cause == XoDbNewFrame::Cause::Converted && !std::exchange(known.isConverted, true))
+                known.whenConverted = frame.former * known.total.inverse();
+            const XoGeMatrix3d change = frame.former.inverse() * frame.now;
             known.total.postMultBy(change);
-            if (areReshaped)
-                known.byReshaping.postMultBy(change);
-            known.isReshaped |= areReshaped;
+            if (frame.cause == XoDbNewFrame::Cause::Turned)
+                continue;
+            known.byReshaping.postMultBy(change);
+            known.isReshaped = true;
         }
     }
 }

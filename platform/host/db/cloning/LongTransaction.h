@@ -22,12 +22,23 @@ struct XoDbWorkSetExtras {
     bool removed = false, secondary = false;
 };
 
-// How the frame of an edited object has changed although the object was not moved. Each matrix is the new frame within
-// the former one.
+// The frame that an entity got while what is anchored to it stayed in place, or made another motion.
+struct XoDbNewFrame {
+    enum class Cause {
+        Turned,  // or mirrored, which the frame of a plain entity doesn't show
+        Reshaped,
+        Converted,  // into an object of another class
+    };
+    Cause cause{};
+    XoGeMatrix3d former, now;
+};
+
+// All new frames that an edited object got. Each change is the new frame within the former one.
 struct XoDbFrameChange {
-    XoGeMatrix3d total{};        // for what is anchored to the object
-    XoGeMatrix3d byReshaping{};  // without the turns and mirrorings of plain entities, whose frames don't show these
-    bool isReshaped = false;     // whether the object was cut, extended or converted
+    XoGeMatrix3d total{};
+    XoGeMatrix3d byReshaping{};  // without turns
+    bool isReshaped = false, isConverted = false;
+    XoGeMatrix3d whenConverted{};  // the frame when this first happened, without the changes before
 };
 
 class XoDbLongTransaction : public XoDbObject {
@@ -106,7 +117,7 @@ private:
     friend void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectId>&);
     friend void xodbNotePiecesInEdits(XoDbObjectId, const XoDbObjectIdArray&, const XoDbObjectIdArray&);
     friend void xodbNoteContentsInEdits(const XoDbIdMapping&);
-    friend void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoGeMatrix3d>&, bool);
+    friend void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoDbNewFrame>&);
     using Originals = std::unordered_map<XoDbObjectId, XoDbObjectId>;  // by the new object
     using FrameChanges = std::unordered_map<XoDbObjectId, XoDbFrameChange>;
     struct Saved {
@@ -205,9 +216,8 @@ void xodbNotePiecesInEdits(XoDbObjectId reference, const XoDbObjectIdArray& orig
 // Call this when the objects of a block have been copied into a new definition for some of its references.
 void xodbNoteContentsInEdits(const XoDbIdMapping& copies);
 
-// Call this when the frames of entities have changed in another way than what is anchored to them has moved. Each
-// change is the new frame within the former one. `areReshaped` is false if the entities were only turned or mirrored.
-void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoGeMatrix3d>& changes, bool areReshaped);
+// Call this when entities got new frames in other ways than by a motion.
+void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoDbNewFrame>& frames);
 
 // Removes from the list the copies that are edited in place of other objects. Where the edit is not known, they would
 // be shown beside these.
