@@ -152,7 +152,8 @@ void ZelAnchorReactor::objectOpenedForModify(XoDbDatabase*, const XoDbObject* ob
     const bool isProduct = object->isKindOf(ZelDbEntity::desc());
     if (mode == Mode::Stretch && isProduct && (id != subject || m_entries.contains(id)))
         return;
-    if (id != m_pendingHost)
+    const bool isNewPiece = !m_appended.isEmpty() && id == m_appended.back();  // which now gets its property data
+    if (id != m_pendingHost && !isNewPiece)
         m_pendingHost = {};
     record(*xoCast<XoDbCurve>(object));
 }

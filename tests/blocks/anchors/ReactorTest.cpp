@@ -283,6 +283,7 @@ TEST_F(AnchorReactor, ExplodedPolylinesHandTheirObjectsToThePieces) {
     for (const XoGePoint3d& origin : {XoGePoint3d(), XoGePoint3d(1e7, -1e7, 0)})
         for (const bool isClosed : {false, true}) {
             const XoDbObjectId host = polyline(origin, isClosed, 0.4);
+            XoDbOpened<XoDbPolyline>(host, kWrite)->makeExtensionDictionary();  // the pieces get copies of its data
             const XoDbObjectIdArray boxes{boxOn(host, 30), boxOn(host, 130), boxOn(host, 200), boxOn(host, -20)};
             const XoDbObjectId carried = boxOnObject(host, origin);
             std::vector<XoGePoint3d> places;
