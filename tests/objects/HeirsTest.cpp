@@ -401,6 +401,31 @@ TEST_F(Heirs, FollowANestedReferenceThatAloneIsEditedInPlace) {
             }
 }
 
+// Each side of the line gets a reference of its own, and only the first one is the former reference.
+TEST_F(Heirs, FollowTheirObjectInADividedReference) {
+    const std::string two =
+                          "RECTANG\n0,0\n20,50\nRECTANG\n80,0\n100,50\n%block Unit last last-1\nINSERT\nUnit\n0,0\n"
+                          "\n\nINSERT\nUnit\n200,0\n\n\n",
+                      nested = two + "%block Floor last-1 last\nINSERT\nFloor\n0,-200\n\n\nINSERT\nFloor\n0,0\n\n\n";
+    for (const std::string& blocks : {two, nested})
+        for (const std::string line : {"250,-10\n250,70\n", "250,70\n250,-10\n"}) {
+            SCOPED_TRACE(blocks + line);
+            draw(blocks);
+            const Followers tag = tagObjectInReference();
+            const std::string before = linesOf(tag, "location|attribute", "");
+            EXPECT_NE(before.find("Bath"), std::string::npos);
+            script("ZelLineworkDivide\n200,20\n\n" + line);
+            for (const char* const step : {"", "U\nREDO"}) {
+                script(step);
+                EXPECT_EQ(changedLines(before, linesOf(tag, "location|attribute", "")), "");
+            }
+            script("MOVE\n300,20\n\n0,0\n0,100");
+            EXPECT_NE(linesOf(tag, "location", "").find("(320, 120, 0)"), std::string::npos);
+            expectTagToShowPresentObject(tag);
+            script("%close");
+        }
+}
+
 // A plain curve that was turned about its start begins where it did, as one does that was cut.
 TEST_F(Heirs, InAReferenceCarryAlongWhatIsAnchoredToTurnedCurves) {
     int number = 0;

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/app/Messages.h"
+#include "base/relations/ExplodedReferences.h"
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
 #include "host/db/cloning/IdMapping.h"
@@ -132,6 +133,9 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
         status != ErrorStatus::Ok)
         return zelBaseReportStatus(status);
 
+    std::vector<std::function<void(XoDbObjectId)>> followCopies;
+    for (const XoDbObjectId target : targets)
+        followCopies.push_back(Zel::prepareToFollowCopy(target));
     // A target that cannot be cut stays whole, so its copy is not needed.
     for (const XoDbObjectId whole : keepLeftSide(targets, *cut, ZelLineworkHalf::First))
         if (const XoDbOpened<XoDbEntity> copy(mapping.valueOf(whole), OpenMode::ForWrite, {.onLockedLayer = true});
@@ -139,11 +143,12 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
             copy->erase();
     XoDbObjectIdArray copies;
     XoDbOrigins origins;
-    for (const XoDbObjectId target : targets)
-        if (const XoDbObjectId copy = mapping.valueOf(target); !copy.isNull() && !copy.isErased()) {
-            xodbTakePlaceInEdits({copy}, {target});
+    for (size_t i = 0; i < targets.size(); ++i)
+        if (const XoDbObjectId copy = mapping.valueOf(targets[i]); !copy.isNull() && !copy.isErased()) {
+            xodbTakePlaceInEdits({copy}, {targets[i]});
+            followCopies[i](copy);
             copies.append(copy);
-            origins[copy] = target;
+            origins[copy] = targets[i];
         }
     if (!copies.isEmpty())
         zelBaseReportStatus(xodbTakePlacesOfOrigins(space, drawOrder, origins));

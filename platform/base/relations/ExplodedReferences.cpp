@@ -109,3 +109,27 @@ void Zel::handOverToCopies(XoDbObjectId reference, const XoDbIdMapping& mapping,
     moveAnchors(
         reference, drawing, [&](ZelStoredPath& path) { return path.adoptCopies(reference, mapping); }, &moveToCopy);
 }
+
+std::function<void(XoDbObjectId)> Zel::prepareToFollowCopy(XoDbObjectId reference) {
+    XoDbObjectIdArray users;
+    if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(reference.database()))
+        graph->referringTo(reference, users);
+    std::vector<std::pair<XoDbObjectId, ZelObjectEntry>> hosts;  // by their followers
+    for (const XoDbObjectId id : users) {
+        const XoDbOpened<ZelDbAnchorableEntity> follower(id);
+        const XoDbOpened<ZelDbPathAnchor> anchor(follower ? follower->anchorId() : XoDbObjectId());
+        const ZelObjectEntry host = anchor ? anchor->hostObject() : ZelObjectEntry();
+        if (!host.path.isEmpty() && host.path.front() == reference && host.isPresent())
+            hosts.emplace_back(id, host);
+    }
+    return [hosts = std::move(hosts)](XoDbObjectId copy) {
+        for (const auto& [id, host] : hosts) {
+            const XoDbOpened<ZelDbAnchorableEntity> follower(id);
+            const XoDbOpened<ZelDbPathAnchor> anchor(follower ? follower->anchorId() : XoDbObjectId());
+            ZelObjectEntry inCopy = host;
+            inCopy.path.front() = copy;
+            if (anchor && !anchor->hostObject().isPresent() && anchor->upgradeOpen() == ErrorStatus::Ok)
+                anchor->replaceHost(inCopy, XoGeMatrix3d::kIdentity);
+        }
+    };
+}

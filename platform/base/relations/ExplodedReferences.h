@@ -2,9 +2,12 @@
 // or gets a definition of its own.
 #pragma once
 
+#include <functional>
+
+#include "host/db/ObjectId.h"
+
 class XoDbDatabase;
 class XoDbIdMapping;
-class XoDbObjectId;
 
 namespace Zel {
 
@@ -19,5 +22,10 @@ void handOverToPieces(const XoDbIdMapping& mapping);
 // that are stored for an object in this reference now belong to its copy, and so does what is anchored to it or tags
 // it. `drawing` is that of the sets and the anchored objects, and can show the reference's drawing.
 void handOverToCopies(XoDbObjectId reference, const XoDbIdMapping& mapping, XoDbDatabase* drawing);
+
+// Call this before a block reference loses objects, and then the returned function with a copy of the reference that
+// keeps them. What was anchored to these objects, or tags them, now belongs to them in the copy, which must still show
+// the former definition.
+std::function<void(XoDbObjectId copy)> prepareToFollowCopy(XoDbObjectId reference);
 
 }  // namespace Zel
