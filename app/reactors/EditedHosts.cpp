@@ -154,7 +154,7 @@ namespace {
 class PiecesOfReferences {
 public:
     PiecesOfReferences(const XoDbLongTransaction& transaction, const XoDbIdMapping& copies)
-        : m_transaction(transaction) {
+        : m_transaction(transaction), m_frameChanges(transaction.frameChanges()) {
         std::unordered_map<XoDbObjectId, XoDbObjectId> saved = transaction.savedOriginals();
         for (const auto& [copy, path] : transaction.pathsOfPieces()) {
             const XoDbObjectId written = copies.valueOf(copy), piece = written.isNull() ? saved[copy] : written;
@@ -230,7 +230,7 @@ private:
         XoDbFrameChange change;
     };
     void noteReshaped(XoDbObjectId original, XoDbObjectId copy) {
-        if (const auto change = m_transaction.frameChanges().find(copy); change != m_transaction.frameChanges().end())
+        if (const auto change = m_frameChanges.find(copy); change != m_frameChanges.end())
             m_reshaped.emplace(original, Reshaped{copy, change->second});
     }
     Reshaped reshaped(XoDbObjectId id) const {
@@ -249,6 +249,7 @@ private:
     }
 
     const XoDbLongTransaction& m_transaction;
+    const std::unordered_map<XoDbObjectId, XoDbFrameChange> m_frameChanges;
     std::unordered_map<XoDbObjectId, XoDbObjectIdArray> m_paths;  // by the piece
     std::unordered_map<XoDbObjectId, Reshaped> m_reshaped;        // by the piece, or the object in a block
     std::map<XoDbObjectIdArray, XoDbObjectId> m_pieces;           // by the original path, without erased pieces

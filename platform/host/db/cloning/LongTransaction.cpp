@@ -9,6 +9,7 @@
 #include "host/db/filing/DrawingSections.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/SortentsTable.h"
+#include "host/db/objects/Xrecord.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ReferenceFiles.h"
 #include "system/process/Memory.h"
@@ -143,8 +144,27 @@ bool XoDbLongTransaction::isFromBefore(XoDbObjectId id) const {
     return !find(id) && static_cast<int64_t>(id.handle().value()) < m_firstNewHandle;
 }
 
+std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::frameChanges() const {
+    using Cause = XoDbNewFrame::Cause;
+    FrameChanges changes = m_openedFrameChanges;
+    for (const auto& [step, object, frame] : m_newFrames) {
+        if (step.isErased())
+            continue;
+        XoDbFrameChange& change = changes[object];
+        if (frame.cause == Cause::Converted && !std::exchange(change.isConverted, true))
+            change.whenConverted = frame.former * change.total.inverse();
+        const XoGeMatrix3d latest = frame.former.inverse() * frame.now;
+        change.total.postMultBy(latest);
+        if (frame.cause != Cause::Turned) {
+            change.byReshaping.postMultBy(latest);
+            change.isReshaped = true;
+        }
+    }
+    return changes;
+}
+
 std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::unsavedFrameChanges() const {
-    FrameChanges changes = m_frameChanges;
+    FrameChanges changes = frameChanges();
     for (const auto& [id, saved] : m_savedFrameChanges) {
         XoDbFrameChange& change = changes[id];
         change.total.preMultBy(saved.total.inverse());
@@ -220,7 +240,7 @@ void XoDbLongTransaction::noteSaved(const XoDbObjectIdArray& copies, const XoDbI
         if (const XoDbObjectId written = mapping.valueOf(copy); !written.isNull())
             m_savedContents[copy] = written;
     m_fileChanges = file()->changesByOthers;
-    m_savedFrameChanges = m_frameChanges;
+    m_savedFrameChanges = frameChanges();
 }
 
 void XoDbLongTransaction::notePlacesOfErased() {
@@ -322,10 +342,8 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     for (const XoDbObjectId id : m_definitions)
         filer->writeSoftPointerId(id);
     filer->writeSoftPointerId(m_reference);
-    if (filer->kind() != XoDbDwgFiler::kFileFiler) {
-        fileFrameChangesOut(*filer, m_frameChanges);
+    if (filer->kind() != XoDbDwgFiler::kFileFiler)
         return filer->status();
-    }
     if (m_type == kExternalReference)
         fileOriginalsOut(*filer);
     filer->writeCount(m_leftOut.size());
@@ -335,7 +353,7 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     filePairsOut(*filer, m_placesTaken);
     filePathsOut(*filer);
     filePairsOut(*filer, m_contents);
-    fileFrameChangesOut(*filer, m_frameChanges);
+    fileFrameChangesOut(*filer, frameChanges());
     fileFrameChangesOut(*filer, m_savedFrameChanges);
     filePairsOut(*filer, m_savedContents);
     return filer->status();
@@ -447,10 +465,8 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     if (filer->kind() == XoDbDwgFiler::kFileFiler && filer->left() == 0)
         return filer->status();  // so do these
     filer->readSoftPointerId(m_reference);
-    if (filer->kind() != XoDbDwgFiler::kFileFiler) {
-        fileFrameChangesIn(*filer, m_frameChanges);
+    if (filer->kind() != XoDbDwgFiler::kFileFiler)
         return filer->status();
-    }
     if (m_type == kExternalReference)
         fileOriginalsIn(*filer);
     count = 0;
@@ -470,7 +486,7 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     if (filer->left() > 0)  // and these
         filePairsIn(*filer, m_contents);
     if (filer->left() > 0) {  // and these
-        fileFrameChangesIn(*filer, m_frameChanges);
+        fileFrameChangesIn(*filer, m_openedFrameChanges);
         fileFrameChangesIn(*filer, m_savedFrameChanges);
         filePairsIn(*filer, m_savedContents);
     }
@@ -498,9 +514,8 @@ void XoDbLongTransaction::filePairsIn(XoDbDwgFiler& filer, Originals& originals)
     }
 }
 
-// Undo can restore erased objects, but not after the drawing was opened again.
 void XoDbLongTransaction::fileFrameChangesOut(XoDbDwgFiler& filer, const FrameChanges& changes) {
-    const auto isUsed = [&](XoDbObjectId id) { return filer.kind() != XoDbDwgFiler::kFileFiler || !id.isErased(); };
+    const auto isUsed = [](XoDbObjectId id) { return !id.isErased(); };
     filer.writeCount(static_cast<size_t>(std::ranges::count_if(std::views::keys(changes), isUsed)));
     for (const auto& [id, change] : changes)
         if (isUsed(id)) {
@@ -658,26 +673,20 @@ void xodbNoteContentsInEdits(const XoDbIdMapping& copies) {
 }
 
 void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoDbNewFrame>& frames) {
-    if (frames.empty())
-        return;
-    for (const XoDbObjectId editId : xodbLongTransactions(*frames.begin()->first.database())) {
-        std::unordered_map<XoDbObjectId, XoDbNewFrame> edited = frames;
-        std::erase_if(edited, [edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId)](const auto& frame) {
-            return !edit->workSetHas(frame.first) && !edit->m_contents.contains(frame.first);
-        });
-        const XoDbWriteAccess<XoDbLongTransaction> edit(edited.empty() ? XoDbObjectId() : editId);
-        if (!edit || edit->assertWritable(/*recordUndo=*/true, /*notify=*/false) != ErrorStatus::Ok)
-            continue;
-        for (const auto& [id, frame] : edited) {
-            XoDbFrameChange& known = edit->m_frameChanges[id];
-            if (frame.cause == XoDbNewFrame::Cause::Converted && !std::exchange(known.isConverted, true))
-                known.whenConverted = frame.former * known.total.inverse();
-            const XoGeMatrix3d change = frame.former.inverse() * frame.now;
-            known.total.postMultBy(change);
-            if (frame.cause == XoDbNewFrame::Cause::Turned)
+    XoDbDatabase* const drawing = frames.empty() ? nullptr : frames.begin()->first.database();
+    XoDbObjectId step;
+    for (const XoDbObjectId editId : drawing ? xodbLongTransactions(*drawing) : XoDbObjectIdArray()) {
+        auto* const edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId);
+        for (const auto& [id, frame] : frames) {
+            if (!edit->workSetHas(id) && !edit->m_contents.contains(id))
                 continue;
-            known.byReshaping.postMultBy(change);
-            known.isReshaped = true;
+            if (step.isNull()) {
+                auto made = std::make_unique<XoDbXrecord>();
+                if (drawing->addObject(made.get(), {}, step) != ErrorStatus::Ok)
+                    return;  // What follows these objects will be placed as if they had been moved.
+                made.release()->close();
+            }
+            edit->m_newFrames.push_back({.step = step, .object = id, .frame = frame});
         }
     }
 }

@@ -97,7 +97,7 @@ public:
     std::unordered_map<XoDbObjectId, XoDbObjectId> savedContents() const { return present(m_savedContents); }
     // Returns the objects that were reshaped or turned; see xodbNoteNewFramesInEdits. The second function counts from
     // the last check-in, and also includes changes that undo has taken back since then.
-    const std::unordered_map<XoDbObjectId, XoDbFrameChange>& frameChanges() const { return m_frameChanges; }
+    std::unordered_map<XoDbObjectId, XoDbFrameChange> frameChanges() const;
     std::unordered_map<XoDbObjectId, XoDbFrameChange> unsavedFrameChanges() const;
     // Returns whether the object was in the destination before the edit began, and doesn't belong to it.
     bool isFromBefore(XoDbObjectId id) const;
@@ -174,7 +174,6 @@ private:
     int64_t m_firstNewHandle = 0;  // objects with this handle or a higher one were created during the edit
     int32_t m_type = kSameDrawing;
     XoDbObjectId m_reference;
-    FrameChanges m_frameChanges;  // since the edit began
 
     // Objects that were created during the edit but don't belong to it. They stay in the destination block however it
     // ends. Undo has nothing to take back here, since it removes the objects, and no other object gets their ids.
@@ -183,11 +182,19 @@ private:
     Originals m_placesTaken;
     std::unordered_map<XoDbObjectId, XoDbObjectIdArray> m_pathsOfPieces;  // new objects too; see pathsOfPieces
     Originals m_contents;                                                 // also new; see originalsOfContents
+    // The new frames of edited objects, in order. Undo removes the object `step`, which has no other use. An edit can
+    // have thousands of objects, so undo doesn't record its state each time that one of them is cut.
+    struct NewFrame {
+        XoDbObjectId step, object;
+        XoDbNewFrame frame;
+    };
+    std::vector<NewFrame> m_newFrames;
+    FrameChanges m_openedFrameChanges;  // those from before the drawing was opened
 
     // Undo doesn't take these back, since it doesn't change files.
     std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
     Originals m_savedContents;                        // see savedContents
-    FrameChanges m_savedFrameChanges;                 // m_frameChanges at the last check-in
+    FrameChanges m_savedFrameChanges;                 // frameChanges at the last check-in
     XoDbObjectStates m_states;                        // of the copies when the edit began, without those written since
     int m_fileChanges = kUnknown;                     // the number of changes by others that the edit includes
     int32_t m_fileUnit = 0;                           // the insertion unit of the file when the edit began
