@@ -12,6 +12,7 @@
 class XoDbIdMapping;
 class ZelDbEntity;
 class ZelDbMvBlockRef;
+struct ZelObjectEntry;
 
 struct ZelPropertyLook {
     ZelPropertyType type = ZelPropertyType::Text;
