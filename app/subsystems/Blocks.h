@@ -25,8 +25,8 @@ struct ZelReshapedHost {
     bool isReshaped = false;  // cut, extended or converted
     XoGeMatrix3d motion{};
     XoGeMatrix3d shownMotion{};  // as entity references follow it: without turns and mirrorings of a plain entity
-    XoGeMatrix3d motionBeforeConversion{};
-    XoGeMatrix3d frameChange{};  // the new frame within the former one, without the motion
+    XoGeMatrix3d motionBeforeConversion{};  // which objects have made that the new class releases
+    XoGeMatrix3d frameChange{};             // the new frame within the former one, without the motion
 };
 
 // Place what follows this object when a check-in changes it. Call the second function when that has happened, for all

@@ -63,31 +63,28 @@ bool mustRelease(const ZelDbAnchor& anchor, const XoRxClass& formerClass) {
     return !anchor.isKindOf(ZelDbCurveAnchor::desc()) || !ZelHostCurve::of(host);
 }
 
-// Puts curves where they were before they were moved, and back in the end.
-class FormerPlaces {
-public:
-    explicit FormerPlaces(const std::vector<ZelReshapedHost>& hosts) {
-        for (const ZelReshapedHost& host : hosts) {
-            const bool wasMoved = host.isReshaped && !Zel::isSameFrame(host.motion, {});
-            const XoDbOpened<XoDbEntity> entity(wasMoved ? host.id : XoDbObjectId(), OpenMode::ForWrite,
-                                                {.onLockedLayer = true});
-            if (!entity)
-                continue;
-            m_states.emplace_back(host.id, xodbImageOf(*entity, XoDbDwgFiler::kUndoFiler));
-            entity->transformBy(host.motion.inverse());
-        }
-    }
-    ~FormerPlaces() {
-        for (const auto& [id, state] : m_states)
-            if (const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, {.onLockedLayer = true}); entity)
-                xodbReadImage(*entity, *state, XoDbDwgFiler::kUndoFiler);
-    }
-    FormerPlaces(const FormerPlaces&) = delete;
-    FormerPlaces& operator=(const FormerPlaces&) = delete;
+using States = std::vector<std::pair<XoDbObjectId, XoDbImagePtr>>;
 
-private:
-    std::vector<std::pair<XoDbObjectId, XoDbImagePtr>> m_states;
-};
+// Puts reshaped curves where they were before they were moved. Returns their present states.
+States moveBack(const std::vector<ZelReshapedHost>& hosts) {
+    States states;
+    for (const ZelReshapedHost& host : hosts) {
+        const bool wasMoved = host.isReshaped && !Zel::isSameFrame(host.motion, {});
+        const XoDbOpened<XoDbEntity> entity(wasMoved ? host.id : XoDbObjectId(), OpenMode::ForWrite,
+                                            {.onLockedLayer = true});
+        if (!entity)
+            continue;
+        states.emplace_back(host.id, xodbImageOf(*entity, XoDbDwgFiler::kUndoFiler));
+        entity->transformBy(host.motion.inverse());
+    }
+    return states;
+}
+
+void restore(const States& states) {
+    for (const auto& [id, state] : states)
+        if (const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, {.onLockedLayer = true}); entity)
+            xodbReadImage(*entity, *state, XoDbDwgFiler::kUndoFiler);
+}
 
 }  // namespace
 
@@ -189,13 +186,11 @@ void ZelCutFollowers::keepReferencesShown(const std::vector<ZelReshapedHost>& mo
 
 void ZelCutFollowers::finish(const std::vector<ZelReshapedHost>& moved,
                              const std::unordered_set<XoDbObjectId>& placed) {
-    int released = 0;
-    {
-        const FormerPlaces atFormerPlaces(moved);
-        noteNewFrames();
-        putLayoutsBack(placed);
-        released = settleAnchors(moved, placed);
-    }
+    const States present = moveBack(moved);  // after an exception, the check-in takes this back
+    noteNewFrames();
+    putLayoutsBack(placed);
+    const int released = settleAnchors(moved, placed);
+    restore(present);
     keepReferencesShown(moved, placed);
     m_recorded.clear();
     std::unordered_set<XoDbObjectId> followers;

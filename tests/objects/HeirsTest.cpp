@@ -240,37 +240,39 @@ TEST_F(Heirs, TakeOverWhatHangsOnTheObject) {
 }
 
 // The edit has only what the change needs. Its end places all that hangs on the object, as the same commands do in the
-// file itself.
+// file itself. Before that, the drawing is opened again, or undo takes back a first end.
 TEST_F(Heirs, FollowTheObjectIfItIsAlsoMovedInAnEditInPlace) {
+    const std::string moveUp = "MOVE\n0,0\n0,100\n", zoom = "ZOOM\nWindow\n-450,-450\n450,450\n";
     int number = 0;
-    for (const Replacement& each : kReplacements) {
-        const std::string moveFirst = "MOVE\n" + each.host.edited + "\n0,0\n0,100\nUCS\nOrigin\n0,100\n" + each.change +
-                                      "UCS\nWorld\n",
-                          moveThen = each.change + "%esc\n%select HOST\nMOVE\n0,0\n0,100\n";
-        for (const std::string& change : {moveFirst, moveThen}) {
-            SCOPED_TRACE(each.name + ("\n" + change));
-            const std::string file = "\"C:\\" + std::to_string(++number) + ".dwg\"",
-                              changed = "\"C:\\changed" + std::to_string(number) + ".dwg\"";
+    for (const Replacement& each : kReplacements)
+        for (const bool isMovedFirst : {true, false}) {
+            SCOPED_TRACE(each.name + std::string(isMovedFirst ? ", moved before" : ", moved afterwards"));
+            const std::string drawing = ' ' + std::to_string(++number) + ".dwg\"", file = "\"C:\\file" + drawing,
+                              plan = "\"C:\\plan" + drawing, changedFile = "\"C:\\changed" + drawing;
+            const std::string change =
+                isMovedFirst
+                    ? "MOVE\n" + each.host.edited + "\n0,0\n0,100\nUCS\nOrigin\n0,100\n" + each.change + "UCS\nWorld\n"
+                    : each.change + "%esc\n%select HOST\n" + moveUp;
+            const std::string pause =
+                isMovedFirst ? "SAVEAS\n" + plan + "\n%close\n%open " + plan + "\n" : "REFCLOSE\nSave\nU\n";
             const std::wstring host = draw(each.host.objects);
             const Followers followers = hang(each.host, host);
-            // A released object lies where it was when the host was converted, except on a node, which has lost its
-            // curve.
+            // What is released lies where the host was converted. But a node has lost its curve then.
             const std::string leftOut = each.released == "curve node" ? "node" : "";
             const auto describe = [&] { return description(host, followers, leftOut); };
             const std::string before = describe();
             script("SAVEAS\n" + file + "\n" + replaced(change, "HOST", xoToUtf8(host)));
             const std::string expected = describe();
             EXPECT_NE(expected, before) << log();
-            script("SAVEAS\n" + changed + "\n%close\n%new\nXATTACH\n" + file +
-                   "\n0,0\nZOOM\nWindow\n-450,-450\n450,450\nREFEDIT\nL\n" + each.host.edited + "\n");
-            script(replaced(change, "HOST", xoToUtf8(lastHandle())) + "REFCLOSE\nSave\n%close\n%open " + file);
+            script("SAVEAS\n" + changedFile + "\n%close\n%new\nXATTACH\n" + file + "\n0,0\n" + zoom + "REFEDIT\nL\n" +
+                   each.host.edited + "\n");
+            script(replaced(change, "HOST", xoToUtf8(lastHandle())) + pause + "REFCLOSE\nSave\n%close\n%open " + file);
             EXPECT_EQ(changedLines(expected, describe()), "");
             script("%close");
         }
-    }
 }
 
-// The tag is in the drawing that shows the file with the object, which is edited in place.
+// The tag is in the drawing that shows the file with the object, which is edited in place. After U, the edit goes on.
 TEST_F(Heirs, InAReferenceKeepTheTagsOfTheDrawing) {
     for (const Replacement& each : kReplacements) {
         SCOPED_TRACE(each.name);
@@ -283,10 +285,14 @@ TEST_F(Heirs, InAReferenceKeepTheTagsOfTheDrawing) {
         const std::string before = linesOf(tag, "location|attribute", "");
         EXPECT_NE(before.find("Office"), std::string::npos);
         const std::string pick = each.host.edited.substr(0, each.host.edited.find('\n') + 1);
-        script("REFEDIT\n" + pick + each.host.edited + "\n" + each.change + "REFCLOSE\nSave");
+        script("REFEDIT\n" + pick + each.host.edited + "\n");
+        const std::string object = xoToUtf8(lastHandle());
+        script(each.change + "REFCLOSE\nSave");
         EXPECT_EQ(changedLines(before, linesOf(tag, "location|attribute", "")), "");
-        script("%select " + reference + "\nMOVE\n0,0\n0,50");
+        script("U\n%esc\n%select " + object + "\nMOVE\n0,0\n0,50\nREFCLOSE\nSave");
         EXPECT_NE(linesOf(tag, "location", "").find("(20, 120, 0)"), std::string::npos);
+        script("%select " + reference + "\nMOVE\n0,0\n0,50");
+        EXPECT_NE(linesOf(tag, "location", "").find("(20, 170, 0)"), std::string::npos);
         script("%close");
     }
 }
