@@ -182,6 +182,20 @@ TEST_F(PropertyValues, NeverComeFromAnotherObjectOfTheFile) {
     EXPECT_EQ(shownValues(), "30 90 30 30");
 }
 
+// An unloaded reference can be loaded again, but not one that is gone.
+TEST_F(PropertyValues, AreMissingOnceTheirReferenceIsGone) {
+    script(kDrawings);
+    for (const char* const step : {"XREF\nDetach\nfloor", "XREF\nUnload\nfloor\n%select last-4\nERASE"}) {
+        SCOPED_TRACE(step);
+        script(step);
+        EXPECT_EQ(shownValues(), "? ? 30 30");
+        script("U");
+        EXPECT_EQ(shownValues(), "30 30 30 30");
+    }
+    script("REDO\nSAVEAS\nC:\\plan.dwg\n%close\n%open C:\\plan.dwg\nZelObjRelUpdateAll");
+    EXPECT_EQ(shownValues(), "? ? 30 30");
+}
+
 // A drawing and a file have definitions of the same name, which differ. What comes from the file has the values that it
 // had there, and shows them; what was in the drawing stays as it is.
 TEST_F(PropertyValues, ArriveInADrawingWithAnotherDefinitionOfTheName) {

@@ -16,7 +16,7 @@ ZEL_DB_CLASS_BODY(ZelDbConstrainedTagAnchor, ZelDbTagAnchor, xorxMake<ZelDbConst
                   L"ZEL_CONSTRAINED_TAG_ANCHOR")
 
 ErrorStatus ZelDbTagAnchor::place(ZelDbAnchorableEntity& entity) {
-    return Zel::refillTagTexts(entity, taggedObject());
+    return Zel::refillTagTexts(entity, storedPath());
 }
 
 void ZelDbTagAnchor::relations(ZelRelations& out) const {

@@ -71,6 +71,10 @@ bool ZelStoredPath::entersExternalReference() const {
     return !isEmpty() && m_steps.back().foreignHandle != 0;
 }
 
+bool ZelStoredPath::hasErasedStep() const {
+    return std::ranges::any_of(m_steps, [](const Step& step) { return !step.id.isNull() && step.id.isErased(); });
+}
+
 std::optional<ZelObjectEntry> ZelStoredPath::resolve(const XoDbIdMapping* binding) const {
     ZelObjectEntry entry;
     for (const Step& step : m_steps) {

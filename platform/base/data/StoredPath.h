@@ -25,6 +25,9 @@ public:
     std::optional<ZelObjectEntry> resolve() const { return resolve(nullptr); }
     XoDbObjectId outermost() const;  // the first reference, or the object if there are none
     bool entersExternalReference() const;
+    // Whether the object or a reference on the way to it was erased in the storing drawing. Unlike `resolve`, this also
+    // works while an external reference is not loaded.
+    bool hasErasedStep() const;
 
     // Binding an external reference copies its objects into the storing drawing. This function replaces the handles of
     // such objects by the ids of the copies. Returns whether there were any.

@@ -27,13 +27,14 @@ std::optional<ZelPropertyName> propertyShownBy(const XoDbAttributeText& attribut
     return name && !name->definition.isEmpty() && !name->property.isEmpty() ? name : std::nullopt;
 }
 
-std::wstring presentText(const ZelDbMvBlockRef& tag, const XoDbAttribute& attribute, const ZelObjectEntry& object) {
+std::wstring presentText(const ZelDbMvBlockRef& tag, const XoDbAttribute& attribute,
+                         const std::optional<ZelObjectEntry>& object) {
     const std::optional<ZelPropertyName> name = propertyShownBy(attribute);
     if (!name)
         return attribute.textString();
-    if (!object.isPresent())
+    if (!object || !object->isPresent())
         return kMissingValue;
-    return ZelScheduleDataUtils::formattedValue(object, *name, ZelOverrideTagLooks::of(tag)).value_or(kMissingValue);
+    return ZelScheduleDataUtils::formattedValue(*object, *name, ZelOverrideTagLooks::of(tag)).value_or(kMissingValue);
 }
 
 // Returns null for a nested object that has no sets in the drawing of its outermost reference.
@@ -51,9 +52,10 @@ std::optional<ZelObjectEntry> Zel::taggedObject(XoDbObjectId tagId) {
     return anchor ? anchor->storedPath().resolve() : std::nullopt;
 }
 
-ErrorStatus Zel::refillTagTexts(ZelDbAnchorableEntity& entity, const ZelObjectEntry& object) {
+ErrorStatus Zel::refillTagTexts(ZelDbAnchorableEntity& entity, const ZelStoredPath& path) {
     auto* const tag = xoCast<ZelDbMvBlockRef>(&entity);
-    if (!tag || object.id.isNull())
+    const std::optional<ZelObjectEntry> object = path.resolve();
+    if (!tag || (!object && !path.hasErasedStep()))
         return ErrorStatus::Ok;
     bool isStale = false;
     tag->forEachAttribute([&](const XoDbAttribute& attribute) {
@@ -66,11 +68,14 @@ ErrorStatus Zel::refillTagTexts(ZelDbAnchorableEntity& entity, const ZelObjectEn
 }
 
 ErrorStatus Zel::refreshTag(XoDbObjectId tagId) {
-    const std::optional<ZelObjectEntry> object = taggedObject(tagId);
-    if (!object)
+    ZelStoredPath object;
+    if (const XoDbOpened<ZelDbMvBlockRef> tag(tagId); tag)
+        if (const ZelOpenedAnchor<ZelDbTagAnchor> anchor(*tag); anchor)
+            object = anchor->storedPath();
+    if (object.isEmpty())
         return ErrorStatus::Ok;
     const XoDbOpened<ZelDbMvBlockRef> tag(tagId, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
-    return tag ? refillTagTexts(*tag, *object) : tag.status();
+    return tag ? refillTagTexts(*tag, object) : tag.status();
 }
 
 ZelTaggedObjects::ZelTaggedObjects(XoDbObjectId tagDefinition) {

@@ -11,14 +11,16 @@
 #include "system/text/Text.h"
 
 class ZelDbAnchorableEntity;
+class ZelStoredPath;
 
 namespace Zel {
 
 // Returns nothing for an object that is no anchored tag, and while the tagged object cannot be found.
 std::optional<ZelObjectEntry> taggedObject(XoDbObjectId tag);
 
-// Takes a tag that is open for write, and changes it only if a text differs. Keeps the texts for a null object.
-Volo::ErrorStatus refillTagTexts(ZelDbAnchorableEntity& tag, const ZelObjectEntry& object);
+// Takes a tag that is open for write, and changes it only if a text differs. Keeps the texts while the object cannot be
+// found, unless it or its reference was erased.
+Volo::ErrorStatus refillTagTexts(ZelDbAnchorableEntity& tag, const ZelStoredPath& object);
 Volo::ErrorStatus refreshTag(XoDbObjectId tag);  // does not wait for the end of the command
 
 }  // namespace Zel
