@@ -5,6 +5,7 @@
 #include "app/documents/InputContextReactor.h"
 #include "app/subsystems/Blocks.h"
 #include "base/anchors/CurveAnchor.h"
+#include "base/anchors/ObjectAnchor.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/relations/FollowingOrder.h"
 #include "blocks/anchors/AnchorTexts.h"
@@ -44,6 +45,7 @@ public:
     }
 
     bool changesLength() const { return std::abs(m_after - m_before) > m_tolerance; }
+    bool movesOneEnd() const { return m_movedEnd.has_value(); }
 
     bool cutsOff(const ZelAnchorRecord& record) const {
         if (m_after > m_before || !m_movedEnd)
@@ -99,6 +101,7 @@ ZelAnchorReactor::~ZelAnchorReactor() {
 void ZelAnchorReactor::flush() {
     const Busy busy(m_isBusy);
     m_cutFollowers.finish();
+    noteStretched();
     takeNewPlaces(std::exchange(updateQueue, {}));
     const XoDbObjectIdArray held = std::exchange(heldIds, {});
     if (const std::unordered_set<XoDbObjectId> each(held.begin(), held.end()); !each.empty())
@@ -112,6 +115,7 @@ void ZelAnchorReactor::forget() {
     heldIds.clear();
     m_cutFollowers = {};
     m_entries = {};
+    m_edited = {};
     m_movedObjects.reset();
     m_queueRead = 0;
     m_appended.clear();
@@ -145,6 +149,9 @@ void ZelAnchorReactor::objectOpenedForModify(XoDbDatabase*, const XoDbObject* ob
     if (mode == Mode::Cut && canHaveFollowers)
         m_cutFollowers.record(*xoCast<XoDbCurve>(object),
                               /*mayLosePieces=*/!ZelDocumentDataZelCore::current()->trimInProgress);
+    if (mode == Mode::Stretch && !xodbCurrentLongTransaction(*m_database).isNull())
+        if (const auto* const curve = xoCast<XoDbCurve>(object); const auto shape = ZelHostCurve::of(*curve))
+            m_edited.try_emplace(object->id(), *shape, Zel::frameOfHost(*curve));
     if (mode == Mode::None || m_database->dbInstanceCount(ZelDbCurveAnchor::desc()) == 0)
         return;
     const XoDbObjectId id = object->id();
@@ -202,6 +209,18 @@ void ZelAnchorReactor::record(const XoDbCurve& host) {
         m_entries.erase(host.id());
     else if (m_entries.insert_or_assign(host.id(), std::move(entry)).second)
         recordedHosts.append(host.id());
+}
+
+// The objects along the curves can be outside the edit, which then only places them when it ends.
+void ZelAnchorReactor::noteStretched() {
+    std::unordered_map<XoDbObjectId, XoDbNewFrame> frames;
+    for (const auto& [id, former] : std::exchange(m_edited, {})) {
+        const XoDbOpened<XoDbCurve> curve(id);
+        const auto shape = curve ? ZelHostCurve::of(*curve) : std::nullopt;
+        if (shape && Stretch(former.first, *shape).changesLength() && Stretch(former.first, *shape).movesOneEnd())
+            frames[id] = {XoDbNewFrame::Cause::Stretched, former.second, Zel::frameOfHost(*curve)};
+    }
+    xodbNoteNewFramesInEdits(frames);
 }
 
 bool ZelAnchorReactor::movesByItself(XoDbObjectId object) {

@@ -51,6 +51,7 @@ private:
 
     Mode modeFor(const XoDbObject* object);
     void record(const XoDbCurve& host);
+    void noteStretched();
     void followStretch(ZelAnchorHostEntry& entry, const ZelHostCurve& curve);
     void followCut(XoDbObjectId host, ZelAnchorHostEntry& entry, const ZelHostCurve& curve);
     static void moveToPiece(ZelAnchorHostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve, bool hasNewEdges);
@@ -59,6 +60,8 @@ private:
     XoDbDatabase* m_database;
     std::unordered_map<XoDbObjectId, ZelAnchorHostEntry> m_entries;
     ZelCutFollowers m_cutFollowers;
+    // Curves and their frames before they were stretched, if something is edited in place.
+    std::unordered_map<XoDbObjectId, std::pair<ZelHostCurve, XoGeMatrix3d>> m_edited;
     XoDbObjectIdArray m_appended;  // curves that may be pieces of those that are cut next
     XoDbObjectId m_pendingHost;    // the curve that has just lost objects, which its other piece may bring back
     std::optional<std::unordered_set<XoDbObjectId>>

@@ -39,6 +39,41 @@ void keepAlongCurve(const ZelDbAnchorableEntity& entity) {
         anchor->takeExactPlaceOf(entity, *curve);
 }
 
+using States = std::vector<std::pair<XoDbObjectId, XoDbImagePtr>>;
+
+// Puts these objects where they were before the motions. Returns their present states.
+States moveBack(const std::vector<ZelReshapedHost>& hosts, bool ZelReshapedHost::*isAffected,
+                XoGeMatrix3d ZelReshapedHost::*motion) {
+    States states;
+    for (const ZelReshapedHost& host : hosts) {
+        const bool wasMoved = host.*isAffected && !Zel::isSameFrame(host.*motion, {});
+        const XoDbOpened<XoDbEntity> entity(wasMoved ? host.id : XoDbObjectId(), OpenMode::ForWrite,
+                                            {.onLockedLayer = true});
+        if (!entity)
+            continue;
+        states.emplace_back(host.id, xodbImageOf(*entity, XoDbDwgFiler::kUndoFiler));
+        entity->transformBy((host.*motion).inverse());
+    }
+    return states;
+}
+
+void restore(const States& states) {
+    for (const auto& [id, state] : states)
+        if (const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, {.onLockedLayer = true}); entity)
+            xodbReadImage(*entity, *state, XoDbDwgFiler::kUndoFiler);
+}
+
+void keepAlongStretched(const std::vector<ZelReshapedHost>& hosts, const std::unordered_set<XoDbObjectId>& placed) {
+    const States present = moveBack(hosts, &ZelReshapedHost::isStretched, &ZelReshapedHost::motionAlongCurve);
+    for (const ZelReshapedHost& host : hosts)
+        for (const ZelRelation& follower : host.isStretched ? followersOf(host.id) : ZelRelations())
+            if (const XoDbOpened<ZelDbAnchorableEntity> entity(placed.contains(follower.id) ? XoDbObjectId()
+                                                                                            : follower.id);
+                entity && isAnchoredTo(*entity, host.id))
+                keepAlongCurve(*entity);
+    restore(present);
+}
+
 // The first piece can start elsewhere and in another direction than the whole curve. That must not turn the objects on
 // the nodes, nor move those that are anchored along the layout curve.
 void keepInPlace(XoDbObjectId layout) {
@@ -61,29 +96,6 @@ bool mustRelease(const ZelDbAnchor& anchor, const XoRxClass& formerClass) {
         return formerClass.isDerivedFrom(ZelDbAnchorableEntity::desc()) &&
                !host.isKindOf(ZelDbAnchorableEntity::desc());
     return !anchor.isKindOf(ZelDbCurveAnchor::desc()) || !ZelHostCurve::of(host);
-}
-
-using States = std::vector<std::pair<XoDbObjectId, XoDbImagePtr>>;
-
-// Puts reshaped curves where they were before they were moved. Returns their present states.
-States moveBack(const std::vector<ZelReshapedHost>& hosts) {
-    States states;
-    for (const ZelReshapedHost& host : hosts) {
-        const bool wasMoved = host.isReshaped && !Zel::isSameFrame(host.motion, {});
-        const XoDbOpened<XoDbEntity> entity(wasMoved ? host.id : XoDbObjectId(), OpenMode::ForWrite,
-                                            {.onLockedLayer = true});
-        if (!entity)
-            continue;
-        states.emplace_back(host.id, xodbImageOf(*entity, XoDbDwgFiler::kUndoFiler));
-        entity->transformBy(host.motion.inverse());
-    }
-    return states;
-}
-
-void restore(const States& states) {
-    for (const auto& [id, state] : states)
-        if (const XoDbOpened<XoDbEntity> entity(id, OpenMode::ForWrite, {.onLockedLayer = true}); entity)
-            xodbReadImage(*entity, *state, XoDbDwgFiler::kUndoFiler);
 }
 
 }  // namespace
@@ -186,11 +198,13 @@ void ZelCutFollowers::keepReferencesShown(const std::vector<ZelReshapedHost>& mo
 
 void ZelCutFollowers::finish(const std::vector<ZelReshapedHost>& moved,
                              const std::unordered_set<XoDbObjectId>& placed) {
-    const States present = moveBack(moved);  // after an exception, the check-in takes this back
+    // After an exception, the check-in takes this back.
+    const States present = moveBack(moved, &ZelReshapedHost::isReshaped, &ZelReshapedHost::motion);
     noteNewFrames();
     putLayoutsBack(placed);
     const int released = settleAnchors(moved, placed);
     restore(present);
+    keepAlongStretched(moved, placed);
     keepReferencesShown(moved, placed);
     m_recorded.clear();
     std::unordered_set<XoDbObjectId> followers;

@@ -28,6 +28,7 @@ struct XoDbNewFrame {
         Turned,  // or mirrored, which the frame of a plain entity doesn't show
         Reshaped,
         Converted,  // into an object of another class
+        Stretched,  // by moving one end of a curve, so that only the objects along it stayed in place
     };
     Cause cause{};
     XoGeMatrix3d former, now;
@@ -37,7 +38,8 @@ struct XoDbNewFrame {
 struct XoDbFrameChange {
     XoGeMatrix3d total{};
     XoGeMatrix3d byReshaping{};  // without turns
-    bool isReshaped = false, isConverted = false;
+    XoGeMatrix3d alongCurve{};   // for the objects along a curve
+    bool isReshaped = false, isConverted = false, isStretched = false;
     XoGeMatrix3d whenConverted{};  // the frame when this first happened, without the changes before
 };
 
