@@ -285,6 +285,20 @@ TEST_F(PropertyValues, KeepTheirLookUntilThePropertyGetsAnother) {
     EXPECT_EQ(shownValues(), "C30 F90");
 }
 
+// The drawing numbers walls with digits, and the inserted one with letters.
+TEST_F(PropertyValues, OfAnotherWayOfCountingCanBeRenumbered) {
+    const auto setUp = [](const std::string& type) {
+        return "%new\n" + define("appliesTo=ZelDbWall properties=Rating:" + type) + "SETVAR ZELPSDAUTOATTACH 1\n";
+    };
+    script(setUp("AlphaIncrement:A") + "%wall 0,0 50,0\n" + defineTag("Wall:Rating") +
+           "%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no\nZelScheduleTag\n5,0.5\n5,4\n\n\n" +
+           "SAVEAS\nC:\\part.dwg\n%close");
+    script(setUp("AutoIncrement:1") + "INSERT\nC:\\part.dwg\n0,0\n\n\n%esc\nEXPLODE\nLast\n\n");
+    EXPECT_EQ(shownValues(), "A");
+    script("%select last\n" + enter("5"));
+    EXPECT_EQ(shownValues(), "5");
+}
+
 // INSERT uses the drawing's own style of that name, and so also its value. A reference that is bound keeps its own.
 TEST_F(PropertyValues, OfAStyleAreShownLikeThoseOfItsDrawing) {
     const auto drawing = [](const std::string& prefix, const std::string& value) {

@@ -172,7 +172,8 @@ ErrorStatus ZelDbPropertySet::getAt(uint32_t propertyId, ZelVariant& value, std:
     std::optional<ZelPropertyDef> converted;
     if (type && *type != property->type) {
         converted = *property;
-        converted->type = *type;
+        // Alpha increments are stored as letters, so a number here is not one of them.
+        converted->type = *type == ZelPropertyType::AlphaIncrement ? ZelPropertyType::Text : *type;
         property = &*converted;
     }
     std::optional<ZelVariant> found = enteredValue(*property);
