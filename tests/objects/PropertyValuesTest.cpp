@@ -299,6 +299,20 @@ TEST_F(PropertyValues, OfAnotherWayOfCountingCanBeRenumbered) {
     EXPECT_EQ(shownValues(), "5");
 }
 
+// A tag that is added to a file by editing it in place looks like the others in the file.
+TEST_F(PropertyValues, OfNewTagsAreShownAsInTheirFile) {
+    const auto setUp = [](const std::string& prefix) {
+        return "%new\n" + defineFormat("prefix=" + prefix) +
+               define("appliesTo=ZelDbWall properties=Rating:Text:30:Mark") + "SETVAR ZELPSDAUTOATTACH 1\n";
+    };
+    const std::string place = "%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no\nZelScheduleTag\n";
+    script(setUp("F") + "%wall 0,0 50,0\n" + defineTag("Wall:Rating") + place +
+           "5,0.5\n5,4\n\n\nSAVEAS\nC:\\part.dwg\n%close");
+    script(setUp("No.") + defineTag("Wall:Rating") + "XATTACH\nC:\\part.dwg\n0,0\nZOOM\nExtents\nREFEDIT\n25,0.5\n\n" +
+           place + "5,0.5\n5,9\n\n\nREFCLOSE\nSave\n%close\n%open C:\\part.dwg");
+    EXPECT_EQ(shownValues(), "F30 F30");
+}
+
 // INSERT uses the drawing's own style of that name, and so also its value. A reference that is bound keeps its own.
 TEST_F(PropertyValues, OfAStyleAreShownLikeThoseOfItsDrawing) {
     const auto drawing = [](const std::string& prefix, const std::string& value) {

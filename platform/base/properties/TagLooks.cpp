@@ -88,7 +88,7 @@ bool isValueCopied(const std::optional<ZelObjectEntry>& object, const ZelPropert
 Looks looksForCopy(const ZelDbMvBlockRef& original, const ZelDbMvBlockRef& copy, const XoDbIdMapping& copies) {
     XoDbDatabase* const drawing = copies.destinationDatabase();
     // A tag that is edited in place returns to its file with the look that it had there, even if the drawing's
-    // definition has changed meanwhile.
+    // definition has changed meanwhile. A tag that is new in the file looks like the others there.
     const bool isForEdit = copies.context() == XoDbIdMapping::kReferenceEdit;
     const bool isCheckOut = isForEdit && !xodbCurrentLongTransaction(*drawing).isNull();
     const bool isReturning = isForEdit && !isCheckOut;
@@ -102,6 +102,8 @@ Looks looksForCopy(const ZelDbMvBlockRef& original, const ZelDbMvBlockRef& copy,
         if (!property || (!isForEdit && !isValueCopied(object, names[i], copies)))
             continue;
         const ZelOverrideTagLooks::Kept* const kept = looksThere ? looksThere->find(names[i]) : nullptr;
+        if (isReturning && !kept)
+            continue;
         const bool isUsed = kept && (isReturning || kept->isUsedFor(*property));
         keepLook(isUsed ? kept->look : ZelPropertyLook(*property), newNames[i], drawing, looks, isCheckOut);
     }
