@@ -135,7 +135,9 @@ void drawRectangle() {
         xoedInitGet(XoInit::NoEmpty, nullptr);
         if (xoedGetCorner(&first, L"\nSpecify other corner point: ", second) != XoResult::Normal)
             return;
-        if (first.x != second.x && first.y != second.y)
+        // In a rotated UCS, equal coordinates can differ by rounding errors.
+        const double tolerance = XoGeContext::gTol.at(xoedUcsToWorld(second)).equalPoint;
+        if (std::abs(first.x - second.x) > tolerance && std::abs(first.y - second.y) > tolerance)
             break;
         xoutPrint(L"\nA rectangle needs a width and a height.");
     }

@@ -544,6 +544,8 @@ TEST_F(HostCommands, MessagesSayWhyNothingWasDone) {
         {L"INSERT \"old annex\"\n", L"no block or drawing file old annex."},
         {L"ZOOM near 2X\n", L"not a point, a scale factor"},
         {L"RECTANG 0,0 0,5 5,5\n", L"needs a width and a height"},
+        {L"UCS 3 1000,2000 1004,2003 997,2004\nRECTANG 15500,4000 21000,4000 21000,5000\nUCS\n\n",
+         L"needs a width and a height"},
     };
     for (const auto& c : cases) {
         run(c.typed);
