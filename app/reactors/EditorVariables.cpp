@@ -3,6 +3,7 @@
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/CoreDocumentData.h"
 #include "app/reactors/BaseEditorReactor.h"
+#include "app/reactors/QuietTimes.h"
 #include "app/subsystems/Profiles.h"
 #include "app/subsystems/Schedule.h"
 #include "base/app/VariableNames.h"
@@ -52,7 +53,7 @@ void autoAttachChanged(ZelDocumentDataZelCore* data) {
         return;
     int value = 0;
     Zelu::getSysVar(L"ZELPSDAUTOATTACH", value);
-    data->forceAutoAttach = value != 0;
+    data->forceAutoAttach = value != 0 && !zelIsCurrentDocumentUndoing();
     const ZelDatabaseDataZelCore* drawing = ZelDatabaseDataZelCore::of(data->document()->database());
     if (drawing && drawing->autoAttachRecorder())
         readAutoAttachVariable(*drawing->autoAttachRecorder());

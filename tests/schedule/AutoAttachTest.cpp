@@ -57,6 +57,20 @@ TEST_F(AutoAttach, FollowsTheVariableNewObjectsAndChangedDefinitions) {
     EXPECT_EQ(setsOf(w1), L"Locked@0");
 }
 
+TEST_F(AutoAttach, UndoOfSwitchingItOffAttachesNothing) {
+    hardwire();
+    w1 = addWall({0, 0, 0}, {10, 0, 0});
+    switchOn();
+    run(L"ZelPropertySetPurge All\n\nSETVAR ZELPSDAUTOATTACH 0\n");
+    run(L"U\n");
+    EXPECT_EQ(setsOf(w1), L"");
+    run(L"U\n");
+    EXPECT_EQ(setsOf(w1), L"Hardwired@0 Locked@0");
+    run(L"MREDO 2\n");
+    inCommand([&] { w2 = addWall({20, 0, 0}, {20, 10, 0}); });
+    EXPECT_EQ(setsOf(w1) + L"/" + setsOf(w2), L"/") << "it is off again";
+}
+
 TEST_F(AutoAttach, ReachesObjectsOnLockedLayers) {
     hardwire();
     w1 = addWall({0, 0, 0}, {10, 0, 0});
