@@ -283,6 +283,10 @@ TEST_F(PropertyValues, KeepTheirLookUntilThePropertyGetsAnother) {
     EXPECT_EQ(shownValues(), "Q30 Q90");
     script("U");
     EXPECT_EQ(shownValues(), "C30 F90");
+    script(defineFormat("prefix=M"));
+    EXPECT_EQ(shownValues(), "M30 M90");
+    script("U");
+    EXPECT_EQ(shownValues(), "C30 F90");
 }
 
 // The drawing numbers walls with digits, and the inserted one with letters.

@@ -70,11 +70,12 @@ std::optional<ZelRmCString> ZelScheduleDataUtils::formattedValue(const ZelObject
     // A tag keeps looks only for the definitions of its own drawing.
     const bool isOfTag = definition->database() == (object.path.isEmpty() ? object.id : object.path.front()).database();
     const ZelOverrideTagLooks::Kept* const kept = looks && isOfTag ? looks->find(name) : nullptr;
-    const bool isKept = kept && kept->isUsedFor(property);
+    const ZelPropertyLook present(property);
+    const bool isKept = kept && kept->replaced == present;
     ZelVariant value;
     if (set->getAt(found.property, value, isKept ? std::optional(kept->look.type) : std::nullopt) != ErrorStatus::Ok)
         return std::nullopt;
-    return isKept ? kept->look.textOf(value) : ZelPropertyLook(property).textOf(value);
+    return (isKept ? kept->look : present).textOf(value);
 }
 
 ErrorStatus ZelScheduleDataUtils::forwardedObject(XoDbObjectId id, ZelObjectEntry& object, bool& isForwarded) {

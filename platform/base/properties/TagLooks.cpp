@@ -71,8 +71,10 @@ void keepLook(const ZelPropertyLook& look, const ZelPropertyName& name, XoDbData
               bool always = false) {
     const std::optional<ZelPropertyDef> property = propertyNamed(name, drawing);
     std::erase_if(looks, [&](const auto& kept) { return kept.property.equalsNoCase(name.text()); });
-    if (property && (always || look != ZelPropertyLook(*property)))
-        looks.push_back({name.text(), look, property->type, property->format});
+    if (!property)
+        return;
+    if (const ZelPropertyLook present(*property); always || look != present)
+        looks.push_back({name.text(), look, present});
 }
 
 // Returns false if a tag shows a value of a style for which the drawing has one of its own. Returns true while the
@@ -104,10 +106,31 @@ Looks looksForCopy(const ZelDbMvBlockRef& original, const ZelDbMvBlockRef& copy,
         const ZelOverrideTagLooks::Kept* const kept = looksThere ? looksThere->find(names[i]) : nullptr;
         if (isReturning && !kept)
             continue;
-        const bool isUsed = kept && (isReturning || kept->isUsedFor(*property));
-        keepLook(isUsed ? kept->look : ZelPropertyLook(*property), newNames[i], drawing, looks, isCheckOut);
+        const ZelPropertyLook present(*property);
+        const bool isUsed = kept && (isReturning || kept->replaced == present);
+        keepLook(isUsed ? kept->look : present, newNames[i], drawing, looks, isCheckOut);
     }
     return looks;
+}
+
+void writeLook(XoDbDwgFiler& filer, const ZelPropertyLook& look) {
+    filer.writeInt32(static_cast<int32_t>(look.type));
+    filer.writeBool(look.format.has_value());
+    if (look.format)
+        look.format->fileOut(filer);
+}
+
+ErrorStatus readLook(XoDbDwgFiler& filer, ZelPropertyLook& look) {
+    int32_t type = 0;
+    bool hasFormat = false;
+    filer.readInt32(type);
+    filer.readBool(hasFormat);
+    if (hasFormat)
+        look.format.emplace().fileIn(filer);
+    if (!Zel::isPropertyType(type))
+        return ErrorStatus::DamagedDrawing;
+    look.type = static_cast<ZelPropertyType>(type);
+    return filer.status();
 }
 
 }  // namespace
@@ -125,10 +148,6 @@ const ZelOverrideTagLooks* ZelOverrideTagLooks::of(const ZelDbEntity& tag) {
     return xoCast<ZelOverrideTagLooks>(tag.overrideAt(indexIn(tag)));
 }
 
-bool ZelOverrideTagLooks::Kept::isUsedFor(const ZelPropertyDef& present) const {
-    return replacedType == present.type && replacedFormat == present.format;
-}
-
 const ZelOverrideTagLooks::Kept* ZelOverrideTagLooks::find(const ZelPropertyName& name) const {
     const auto found =
         std::ranges::find_if(looks, [&](const Kept& kept) { return kept.property.equalsNoCase(name.text()); });
@@ -141,12 +160,8 @@ ErrorStatus ZelOverrideTagLooks::fileOut(XoDbDwgFiler* filer) const {
     filer->writeCount(looks.size());
     for (const Kept& kept : looks) {
         filer->writeString(kept.property);
-        filer->writeInt32(static_cast<int32_t>(kept.look.type));
-        filer->writeBool(kept.look.format.has_value());
-        if (kept.look.format)
-            kept.look.format->fileOut(*filer);
-        filer->writeInt32(static_cast<int32_t>(kept.replacedType));
-        filer->writeSoftPointerId(kept.replacedFormat);
+        writeLook(*filer, kept.look);
+        writeLook(*filer, kept.replaced);
     }
     return filer->status();
 }
@@ -160,19 +175,12 @@ ErrorStatus ZelOverrideTagLooks::fileIn(XoDbDwgFiler* filer) {
         status = filer->readCount(count);
     looks.assign(status == ErrorStatus::Ok ? count : 0, {});
     for (Kept& kept : looks) {
-        int32_t type = 0, replacedType = 0;
-        bool hasFormat = false;
         filer->readString(kept.property);
-        filer->readInt32(type);
-        filer->readBool(hasFormat);
-        if (hasFormat)
-            kept.look.format.emplace().fileIn(*filer);
-        filer->readInt32(replacedType);
-        status = filer->readSoftPointerId(kept.replacedFormat);
-        if (!Zel::isPropertyType(type) || !Zel::isPropertyType(replacedType))
-            return ErrorStatus::DamagedDrawing;
-        kept.look.type = static_cast<ZelPropertyType>(type);
-        kept.replacedType = static_cast<ZelPropertyType>(replacedType);
+        status = readLook(*filer, kept.look);
+        if (status == ErrorStatus::Ok)
+            status = readLook(*filer, kept.replaced);
+        if (status != ErrorStatus::Ok)
+            return status;
     }
     return status;
 }

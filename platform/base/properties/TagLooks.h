@@ -2,7 +2,7 @@
 //
 // A tag shows them in the type and format that the property has in its drawing. A tag that came from another drawing,
 // where the property had another type or format, goes on showing them as it did there. When the property gets another
-// type or format afterwards, all tags show the values in those.
+// type or format afterwards, or the format is edited, all tags show the values in those.
 #pragma once
 
 #include "base/data/Override.h"
@@ -32,10 +32,8 @@ public:
     struct Kept {
         ZelRmCString property = {};  // as the tag names it
         ZelPropertyLook look = {};
-        ZelPropertyType replacedType = ZelPropertyType::Text;  // of the drawing's own property at that time
-        XoDbObjectId replacedFormat = {};
+        ZelPropertyLook replaced = {};  // that of the drawing's own property; once this has another, `look` is not used
 
-        bool isUsedFor(const ZelPropertyDef& present) const;  // false after the property got another type or format
         bool operator==(const Kept&) const = default;
     };
     std::vector<Kept> looks;
