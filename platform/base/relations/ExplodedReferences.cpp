@@ -76,7 +76,10 @@ void showPieces(XoDbObjectId section, const XoDbIdMapping& mapping) {
         return;
     XoDbObjectIdArray shown;
     for (const XoDbObjectId id : source->includedObjects())
-        shown.append(id == mapping.explodedReference() ? piecesOf(mapping) : XoDbObjectIdArray{id});
+        if (id == mapping.explodedReference())
+            shown.append(piecesOf(mapping));
+        else
+            shown.append(id);
     source->setIncludedObjects(shown);
 }
 

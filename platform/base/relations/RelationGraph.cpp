@@ -59,6 +59,9 @@ void ZelRelationGraph::bringUpToDate() {
             read(id);
     } catch (...) {
         m_isBuilt = false;  // Everything is read again.
+        m_sources.clear();
+        m_owned.clear();
+        m_backward.clear();
         throw;
     }
 }
@@ -77,9 +80,10 @@ void ZelRelationGraph::read(XoDbObjectId id) {
     const bool isPart = ownerClass && ownerClass->isDerivedFrom(ZelDbEntity::desc());
     Source source{isPart ? object->ownerId() : id, relationsOf(*object)};
     const auto known = m_sources.find(id);
-    if (known != m_sources.end() && known->second.subject == source.subject &&
-        known->second.relations == source.relations)
+    if (known != m_sources.end() && known->second.subject == source.subject) {
+        replaceRelations(id, known->second, source.relations);
         return;
+    }
     if (m_known.insert(id).second)
         m_objects.append(id);
     forget(id);
@@ -87,6 +91,32 @@ void ZelRelationGraph::read(XoDbObjectId id) {
         m_backward[relation.id].emplace(id, Backward{source.subject, relation.kind});
     m_owned[source.subject].append(id);
     m_sources.emplace(id, std::move(source));
+}
+
+// Leaves alone what both lists begin and end with, because a section can show thousands of objects.
+void ZelRelationGraph::replaceRelations(XoDbObjectId id, Source& source, const ZelRelations& relations) {
+    const std::span<const ZelRelation> former(source.relations), present(relations);
+    const size_t shorter = std::min(former.size(), present.size());
+    size_t same = 0, sameAtEnd = 0;
+    while (same < shorter && former[same] == present[same])
+        ++same;
+    while (sameAtEnd < shorter - same &&
+           former[former.size() - 1 - sameAtEnd] == present[present.size() - 1 - sameAtEnd])
+        ++sameAtEnd;
+    for (const ZelRelation& relation : former.subspan(same, former.size() - same - sameAtEnd)) {
+        const auto at = m_backward.find(relation.id);
+        if (at == m_backward.end())
+            continue;
+        const auto [begin, end] = at->second.equal_range(id);
+        const auto entry = std::find_if(begin, end, [&](const auto& one) { return one.second.kind == relation.kind; });
+        if (entry != end)
+            at->second.erase(entry);
+        if (at->second.empty())
+            m_backward.erase(at);
+    }
+    for (const ZelRelation& relation : present.subspan(same, present.size() - same - sameAtEnd))
+        m_backward[relation.id].emplace(id, Backward{source.subject, relation.kind});
+    source.relations = relations;
 }
 
 void ZelRelationGraph::forget(XoDbObjectId id) {

@@ -55,6 +55,7 @@ private:
     void dumpWith(void (ZelRelationGraph::*showOne)(XoDbObjectId));
     void bringUpToDate();
     void read(XoDbObjectId id);
+    void replaceRelations(XoDbObjectId id, Source& source, const ZelRelations& relations);
     void forget(XoDbObjectId id);
 
     XoDbDatabase* m_database;

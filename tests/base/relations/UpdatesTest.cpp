@@ -1,6 +1,9 @@
 #include "base/relations/Updates.h"
 
+#include <random>
+
 #include "base/relations/RelationGraph.h"
+#include "base/sections/SectionSource.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Opened.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -95,6 +98,30 @@ TEST_F(Updates, GraphIsCurrentAfterChangesAndErasure) {
     XoDbObjectIdArray ids;
     graph->objectsOfClass(Follower::desc(), ids);
     EXPECT_EQ(ids, (XoDbObjectIdArray{host, other}));
+}
+
+TEST_F(Updates, GraphFollowsAnyChangeOfALongList) {
+    const XoDbObjectIdArray objects{add({}), add({}), add({}), add({}), add({})};
+    auto* const made = new ZelDbSectionSource;
+    XoDbObjectId section;
+    XoDbOpened<XoDbBlockTableRecord>(m_database->modelSpaceId(), XoDb::OpenMode::ForWrite)->append(made, section);
+    made->close();
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(m_database);
+    std::mt19937 random(1);
+    for (int i = 0; i < 300; ++i) {
+        XoDbObjectIdArray shown = XoDbOpened<ZelDbSectionSource>(section)->includedObjects();
+        const auto place = shown.begin() + static_cast<ptrdiff_t>(random() % (shown.size() + 1));
+        if (shown.size() < 12 && random() % 2)
+            shown.insert(place, objects[random() % objects.size()]);  // some are listed twice
+        else
+            shown.erase(place, shown.end() - place > 2 ? place + 2 : shown.end());
+        XoDbOpened<ZelDbSectionSource>(section, XoDb::OpenMode::ForWrite)->setIncludedObjects(shown);
+        for (const XoDbObjectId object : objects) {
+            XoDbObjectIdArray users;
+            graph->referringTo(object, users);
+            ASSERT_EQ(users.contains(section), shown.contains(object)) << i;
+        }
+    }
 }
 
 TEST_F(Updates, CommandEndOpensOnlyTheFollowers) {
