@@ -196,6 +196,21 @@ TEST_F(PropertyValues, AreMissingOnceTheirReferenceIsGone) {
     EXPECT_EQ(shownValues(), "? ? 30 30");
 }
 
+// The block shows an external reference that is not loaded while the block is exploded.
+TEST_F(PropertyValues, SurviveExplodingWhileTheirReferenceIsUnloaded) {
+    const std::string setUp =
+        "%new\n" + define("appliesTo=ZelDbWall properties=Rating:Text:30") + "SETVAR ZELPSDAUTOATTACH 1\n";
+    script(setUp + "%wall 0,0 50,0\nSAVEAS\nC:\\core.dwg\n%close");
+    script(
+        setUp + "XATTACH\nC:\\core.dwg\n0,0\n%block Room last\nINSERT\nRoom\n0,0\n\n\n" + defineTag("Wall:Rating") +
+        "%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no\nZelScheduleTag\n5,0.5\n5,4\n\n\n%select last\n" +
+        enter("90"));
+    script("XREF\nUnload\ncore\n%select last-1\nEXPLODE");
+    EXPECT_EQ(shownValues(), "90");
+    script("XREF\nReload\ncore\nZelObjRelUpdateAll\n%show data\n%expect level 0: Rating=90");
+    EXPECT_EQ(shownValues(), "90");
+}
+
 // A drawing and a file have definitions of the same name, which differ. What comes from the file has the values that it
 // had there, and shows them; what was in the drawing stays as it is.
 TEST_F(PropertyValues, ArriveInADrawingWithAnotherDefinitionOfTheName) {

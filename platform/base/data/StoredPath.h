@@ -24,6 +24,7 @@ public:
     // Returns nullopt if a step cannot be found. Erased objects count as found.
     std::optional<ZelObjectEntry> resolve() const { return resolve(nullptr); }
     XoDbObjectId outermost() const;  // the first reference, or the object if there are none
+    bool hasReferences() const { return m_steps.size() > 1; }
     bool entersExternalReference() const;
     // Whether the object or a reference on the way to it was erased in the storing drawing. Unlike `resolve`, this also
     // works while an external reference is not loaded.

@@ -52,14 +52,18 @@ ErrorStatus eraseEntry(const ZelStoredPath& place) {
     return entry ? entry->erase() : ErrorStatus::Ok;
 }
 
-ErrorStatus makeHolder(const ZelObjectEntry& place, XoDbObjectId& holder) {
-    const XoDbOpened<XoDbBlockReference> reference(place.path.front(), OpenMode::ForWrite, {.onLockedLayer = true});
+XoDbObjectId findHolder(const ZelStoredPath& place) {
+    const XoDbOpened<ZelDbBlockRefPath> entry(findEntry(place));
+    return entry ? entry->holder() : XoDbObjectId();
+}
+
+ErrorStatus makeHolder(const ZelStoredPath& place, XoDbObjectId& holder) {
+    const XoDbOpened<XoDbBlockReference> reference(place.outermost(), OpenMode::ForWrite, {.onLockedLayer = true});
     if (!reference)
         return reference.status();
-    const ZelStoredPath stored(place.path, place.id);
     const ErrorStatus status = Zel::addToExtensionSubdictionary(
-        *reference, kHoldersKey, kHolderName, std::make_unique<ZelDbPropertySetHolder>(stored), holder);
-    return status == ErrorStatus::Ok ? addEntry(stored, holder) : status;
+        *reference, kHoldersKey, kHolderName, std::make_unique<ZelDbPropertySetHolder>(place), holder);
+    return status == ErrorStatus::Ok ? addEntry(place, holder) : status;
 }
 
 }  // namespace
@@ -94,10 +98,7 @@ ErrorStatus ZelDbPropertySetHolder::fileIn(XoDbDwgFiler* filer) {
 }
 
 XoDbObjectId Zel::findPropertySetHolder(const ZelObjectEntry& place) {
-    if (place.path.isEmpty())
-        return {};
-    const XoDbOpened<ZelDbBlockRefPath> entry(findEntry(ZelStoredPath(place.path, place.id)));
-    return entry ? entry->holder() : XoDbObjectId();
+    return place.path.isEmpty() ? XoDbObjectId() : findHolder(ZelStoredPath(place.path, place.id));
 }
 
 XoDbObjectIdArray Zel::propertySetHoldersOf(XoDbObjectId reference) {
@@ -135,14 +136,15 @@ ErrorStatus Zel::addPropertySet(const ZelObjectEntry& place, XoDbObjectId defini
         return ErrorStatus::InvalidInput;
     XoDbObjectId holderId = findPropertySetHolder(place);
     if (holderId.isNull())
-        if (const ErrorStatus status = makeHolder(place, holderId); status != ErrorStatus::Ok)
+        if (const ErrorStatus status = makeHolder(ZelStoredPath(place.path, place.id), holderId);
+            status != ErrorStatus::Ok)
             return status;
     const XoDbOpened<ZelDbPropertySetHolder> holder(holderId, OpenMode::ForWrite);
     return holder ? addPropertySet(*holder, definition, set) : holder.status();
 }
 
-ErrorStatus Zel::copyPropertySets(XoDbObjectId holder, const ZelObjectEntry& place) {
-    XoDbObjectId target = place.path.isEmpty() ? place.id : findPropertySetHolder(place);
+ErrorStatus Zel::copyPropertySets(XoDbObjectId holder, const ZelStoredPath& place) {
+    XoDbObjectId target = place.hasReferences() ? findHolder(place) : place.outermost();
     if (target.isNull())
         if (const ErrorStatus status = makeHolder(place, target); status != ErrorStatus::Ok)
             return status;

@@ -47,9 +47,9 @@ SetProperty findProperty(const ZelObjectEntry& object, const ZelPropertyName& na
 
 // Returns DuplicateKey if the place has such a set.
 Volo::ErrorStatus addPropertySet(const ZelObjectEntry& place, XoDbObjectId definition, XoDbObjectId* set = nullptr);
-// Gives copies of the holder's sets to another place, or to an object itself if the path is empty. Sets of the same
-// definitions there take the values.
-Volo::ErrorStatus copyPropertySets(XoDbObjectId holder, const ZelObjectEntry& place);
+// Gives copies of the holder's sets to another place, or to an object itself if there are no references. Sets of
+// the same definitions there take the values. The object need not be loaded.
+Volo::ErrorStatus copyPropertySets(XoDbObjectId holder, const ZelStoredPath& place);
 // Erases the holder with its last set. Returns KeyNotFound if the place has no such set.
 Volo::ErrorStatus removePropertySet(const ZelObjectEntry& place, XoDbObjectId definition);
 

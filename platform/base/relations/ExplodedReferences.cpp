@@ -22,8 +22,8 @@ void copySets(const XoDbIdMapping& mapping) {
     for (const XoDbObjectId id : Zel::propertySetHoldersOf(mapping.explodedReference())) {
         const XoDbOpened<ZelDbPropertySetHolder> holder(id);
         ZelStoredPath path = holder ? holder->storedPath() : ZelStoredPath();
-        if (const auto place = path.adoptPieces(mapping) ? path.resolve() : std::nullopt; place)
-            Zel::copyPropertySets(id, *place);
+        if (path.adoptPieces(mapping))
+            Zel::copyPropertySets(id, path);
     }
 }
 
@@ -37,9 +37,12 @@ void moveAnchors(XoDbObjectId reference, XoDbDatabase* drawing, const std::funct
         const XoDbOpened<ZelDbAnchorableEntity> follower(id);
         const XoDbOpened<ZelDbPathAnchor> anchor(follower ? follower->anchorId() : XoDbObjectId());
         ZelStoredPath path = anchor ? anchor->storedPath() : ZelStoredPath();
-        const auto host = adopt(path) ? path.resolve() : std::nullopt;
-        if (host && anchor->upgradeOpen() == ErrorStatus::Ok)
+        if (!adopt(path) || anchor->upgradeOpen() != ErrorStatus::Ok)
+            continue;
+        if (const std::optional<ZelObjectEntry> host = path.resolve(); host)
             move(*anchor, *host);
+        else
+            anchor->setStoredPath(path);  // The host is in a reference that is not loaded.
     }
 }
 
