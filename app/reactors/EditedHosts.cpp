@@ -131,7 +131,10 @@ static std::unique_ptr<XoDbEntity> transformedCopy(const XoDbEntity& entity, con
 // Compares an object with its copy in the edit, to which the placement leads. `change` is that of the copy's frame.
 static ZelReshapedHost comparedHost(const XoDbEntity& original, const XoDbEntity& copy, const XoGeMatrix3d& placement,
                                     const XoDbFrameChange& change) {
-    ZelReshapedHost host{.id = original.id(), .isReshaped = change.isReshaped, .isStretched = change.isStretched};
+    ZelReshapedHost host{.id = original.id(),
+                         .isReshaped = change.isReshaped,
+                         .lengthenedAtStart = change.lengthenedAtStart / placement.scale(),
+                         .lengthenedAtEnd = change.lengthenedAtEnd / placement.scale()};
     const std::unique_ptr<XoDbEntity> before = transformedCopy(original, placement),
                                       now = transformedCopy(copy, placement.inverse());
     if (!before || !now)
@@ -142,7 +145,6 @@ static ZelReshapedHost comparedHost(const XoDbEntity& original, const XoDbEntity
     };
     host.motion = motionTo(Zel::frameOfHost(copy) * change.total.inverse());
     host.shownMotion = motionTo(Zel::frameOfHost(copy) * change.byReshaping.inverse());
-    host.motionAlongCurve = motionTo(Zel::frameOfHost(copy) * change.alongCurve.inverse());
     if (change.isConverted)
         host.motionBeforeConversion = motionTo(change.whenConverted);
     host.frameChange = (host.motion * Zel::frameOfHost(original)).inverse() * Zel::frameOfHost(*now);

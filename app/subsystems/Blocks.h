@@ -23,12 +23,11 @@ void forgetAnchors(ZelAnchorReactor& reactor);  // only forgets it
 struct ZelReshapedHost {
     XoDbObjectId id{};        // the original
     bool isReshaped = false;  // cut, extended or converted
-    bool isStretched = false;
     XoGeMatrix3d motion{};
-    XoGeMatrix3d shownMotion{};       // as entity references follow it: without turns and mirrorings of a plain entity
-    XoGeMatrix3d motionAlongCurve{};  // as the objects along a curve follow it: without stretches
-    XoGeMatrix3d motionBeforeConversion{};  // which objects have made that the new class releases
-    XoGeMatrix3d frameChange{};             // the new frame within the former one, without the motion
+    XoGeMatrix3d shownMotion{};  // as entity references follow it: without turns and mirrorings of a plain entity
+    XoGeMatrix3d motionBeforeConversion{};              // which objects have made that the new class releases
+    XoGeMatrix3d frameChange{};                         // the new frame within the former one, without the motion
+    double lengthenedAtStart = 0, lengthenedAtEnd = 0;  // by moving only that end of a curve
 };
 
 // Place what follows this object when a check-in changes it. Call the second function when that has happened, for all

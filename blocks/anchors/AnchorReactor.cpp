@@ -46,6 +46,7 @@ public:
 
     bool changesLength() const { return std::abs(m_after - m_before) > m_tolerance; }
     bool movesOneEnd() const { return m_movedEnd.has_value(); }
+    double lengthenedAt(ZelDbCurveAnchor::ReferenceEnd end) const { return m_movedEnd == end ? m_after - m_before : 0; }
 
     bool cutsOff(const ZelAnchorRecord& record) const {
         if (m_after > m_before || !m_movedEnd)
@@ -56,9 +57,9 @@ public:
 
     // Returns how much an anchor's distance must change, which is 0 unless it is measured from the end that moved.
     double shiftFor(const ZelAnchorRecord& record) const {
-        if (m_movedEnd != record.referenceEnd)
-            return 0;
-        return m_movedEnd == ZelDbCurveAnchor::kStart ? m_after - m_before : m_before - m_after;
+        return record.referenceEnd == ZelDbCurveAnchor::kStart ? lengthenedAt(ZelDbCurveAnchor::kStart)
+               : record.referenceEnd == ZelDbCurveAnchor::kEnd ? -lengthenedAt(ZelDbCurveAnchor::kEnd)
+                                                               : 0;
     }
 
 private:
@@ -151,7 +152,7 @@ void ZelAnchorReactor::objectOpenedForModify(XoDbDatabase*, const XoDbObject* ob
                               /*mayLosePieces=*/!ZelDocumentDataZelCore::current()->trimInProgress);
     if (mode == Mode::Stretch && !xodbCurrentLongTransaction(*m_database).isNull())
         if (const auto* const curve = xoCast<XoDbCurve>(object); const auto shape = ZelHostCurve::of(*curve))
-            m_edited.try_emplace(object->id(), *shape, Zel::frameOfHost(*curve));
+            m_edited.try_emplace(object->id(), *shape);
     if (mode == Mode::None || m_database->dbInstanceCount(ZelDbCurveAnchor::desc()) == 0)
         return;
     const XoDbObjectId id = object->id();
@@ -214,11 +215,14 @@ void ZelAnchorReactor::record(const XoDbCurve& host) {
 // The objects along the curves can be outside the edit, which then only places them when it ends.
 void ZelAnchorReactor::noteStretched() {
     std::unordered_map<XoDbObjectId, XoDbNewFrame> frames;
-    for (const auto& [id, former] : std::exchange(m_edited, {})) {
+    for (const auto& [id, before] : std::exchange(m_edited, {})) {
         const XoDbOpened<XoDbCurve> curve(id);
         const auto shape = curve ? ZelHostCurve::of(*curve) : std::nullopt;
-        if (shape && Stretch(former.first, *shape).changesLength() && Stretch(former.first, *shape).movesOneEnd())
-            frames[id] = {XoDbNewFrame::Cause::Stretched, former.second, Zel::frameOfHost(*curve)};
+        const std::optional<Stretch> stretch = shape ? std::optional(Stretch(before, *shape)) : std::nullopt;
+        if (stretch && stretch->changesLength() && stretch->movesOneEnd())
+            frames[id] = {.cause = XoDbNewFrame::Cause::Stretched,
+                          .lengthenedAtStart = stretch->lengthenedAt(ZelDbCurveAnchor::kStart),
+                          .lengthenedAtEnd = stretch->lengthenedAt(ZelDbCurveAnchor::kEnd)};
     }
     xodbNoteNewFramesInEdits(frames);
 }

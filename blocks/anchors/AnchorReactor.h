@@ -60,10 +60,9 @@ private:
     XoDbDatabase* m_database;
     std::unordered_map<XoDbObjectId, ZelAnchorHostEntry> m_entries;
     ZelCutFollowers m_cutFollowers;
-    // Curves and their frames before they were stretched, if something is edited in place.
-    std::unordered_map<XoDbObjectId, std::pair<ZelHostCurve, XoGeMatrix3d>> m_edited;
-    XoDbObjectIdArray m_appended;  // curves that may be pieces of those that are cut next
-    XoDbObjectId m_pendingHost;    // the curve that has just lost objects, which its other piece may bring back
+    std::unordered_map<XoDbObjectId, ZelHostCurve> m_edited;  // before they are stretched in an edit in place
+    XoDbObjectIdArray m_appended;                             // curves that may be pieces of those that are cut next
+    XoDbObjectId m_pendingHost;  // the curve that has just lost objects, which its other piece may bring back
     std::optional<std::unordered_set<XoDbObjectId>>
         m_movedObjects;  // the selection, and the queue as far as it was read
     size_t m_queueRead = 0;

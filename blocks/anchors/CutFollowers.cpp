@@ -41,18 +41,17 @@ void keepAlongCurve(const ZelDbAnchorableEntity& entity) {
 
 using States = std::vector<std::pair<XoDbObjectId, XoDbImagePtr>>;
 
-// Puts these objects where they were before the motions. Returns their present states.
-States moveBack(const std::vector<ZelReshapedHost>& hosts, bool ZelReshapedHost::*isAffected,
-                XoGeMatrix3d ZelReshapedHost::*motion) {
+// Puts the reshaped objects where they were before the motions. Returns their present states.
+States moveBack(const std::vector<ZelReshapedHost>& hosts) {
     States states;
     for (const ZelReshapedHost& host : hosts) {
-        const bool wasMoved = host.*isAffected && !Zel::isSameFrame(host.*motion, {});
+        const bool wasMoved = host.isReshaped && !Zel::isSameFrame(host.motion, {});
         const XoDbOpened<XoDbEntity> entity(wasMoved ? host.id : XoDbObjectId(), OpenMode::ForWrite,
                                             {.onLockedLayer = true});
         if (!entity)
             continue;
         states.emplace_back(host.id, xodbImageOf(*entity, XoDbDwgFiler::kUndoFiler));
-        entity->transformBy((host.*motion).inverse());
+        entity->transformBy(host.motion.inverse());
     }
     return states;
 }
@@ -63,15 +62,25 @@ void restore(const States& states) {
             xodbReadImage(*entity, *state, XoDbDwgFiler::kUndoFiler);
 }
 
-void keepAlongStretched(const std::vector<ZelReshapedHost>& hosts, const std::unordered_set<XoDbObjectId>& placed) {
-    const States present = moveBack(hosts, &ZelReshapedHost::isStretched, &ZelReshapedHost::motionAlongCurve);
-    for (const ZelReshapedHost& host : hosts)
-        for (const ZelRelation& follower : host.isStretched ? followersOf(host.id) : ZelRelations())
-            if (const XoDbOpened<ZelDbAnchorableEntity> entity(placed.contains(follower.id) ? XoDbObjectId()
-                                                                                            : follower.id);
-                entity && isAnchoredTo(*entity, host.id))
-                keepAlongCurve(*entity);
-    restore(present);
+// What lies along a curve keeps its distance from the end that was not moved. If the curve was also cut, the distance
+// was determined on what is left of it, from where it begins without the stretches.
+void followStretches(const ZelReshapedHost& host, const std::unordered_set<XoDbObjectId>& placed) {
+    if (host.lengthenedAtStart == 0 && host.lengthenedAtEnd == 0)
+        return;
+    for (const ZelRelation& follower : followersOf(host.id)) {
+        const XoDbOpened<ZelDbAnchorableEntity> entity(placed.contains(follower.id) ? XoDbObjectId() : follower.id);
+        if (!entity || !isAnchoredTo(*entity, host.id))
+            continue;
+        const ZelOpenedAnchor<ZelDbCurveAnchor> anchor(*entity, OpenMode::ForWrite);
+        if (!anchor)
+            continue;
+        ZelDbCurveAnchor::PositionAlong position = anchor->positionAlongCurve();
+        if (position.referenceEnd == ZelDbCurveAnchor::kNeitherEnd)
+            continue;
+        const bool isFromStart = position.referenceEnd == ZelDbCurveAnchor::kStart || host.isReshaped;
+        position.distance += isFromStart ? host.lengthenedAtStart : -host.lengthenedAtEnd;
+        anchor->setPositionAlongCurve(position);
+    }
 }
 
 // The first piece can start elsewhere and in another direction than the whole curve. That must not turn the objects on
@@ -199,12 +208,13 @@ void ZelCutFollowers::keepReferencesShown(const std::vector<ZelReshapedHost>& mo
 void ZelCutFollowers::finish(const std::vector<ZelReshapedHost>& moved,
                              const std::unordered_set<XoDbObjectId>& placed) {
     // After an exception, the check-in takes this back.
-    const States present = moveBack(moved, &ZelReshapedHost::isReshaped, &ZelReshapedHost::motion);
+    const States present = moveBack(moved);
     noteNewFrames();
     putLayoutsBack(placed);
     const int released = settleAnchors(moved, placed);
     restore(present);
-    keepAlongStretched(moved, placed);
+    for (const ZelReshapedHost& host : moved)
+        followStretches(host, placed);
     keepReferencesShown(moved, placed);
     m_recorded.clear();
     std::unordered_set<XoDbObjectId> followers;

@@ -433,12 +433,13 @@ TEST_F(Heirs, FollowTheirObjectInADividedReference) {
 }
 
 // A plain curve that was turned about its start begins where it did, as one does that was cut. If the start of an open
-// curve is moved alone, what lies along the curve stays.
+// curve is moved alone, what lies along the curve stays on it, as far from the other end.
 TEST_F(Heirs, InAReferencePlaceWhatIsAnchoredToTurnedAndStretchedCurves) {
     int number = 0;
     for (const std::string curve : {"LINE\n0,0\n100,0\n\n", "RECTANG\n0,0\n100,50\n"})
-        for (const std::string motion : {"ROTATE\n20,0\n\n0,0\n90\n", "MIRROR\n20,0\n\n0,0\n0,9\nYes\n",
-                                         "STRETCH\nCrossing\n-5,-5\n5,5\n\n0,0\n-10,0\n"}) {
+        for (const std::string motion :
+             {"ROTATE\n20,0\n\n0,0\n90\n", "MIRROR\n20,0\n\n0,0\n0,9\nYes\n",
+              "STRETCH\nCrossing\n-5,-5\n5,5\n\n0,0\n-10,0\n", "STRETCH\nCrossing\n-5,-5\n5,5\n\n0,0\n0,-30\n"}) {
             SCOPED_TRACE(curve + motion);
             draw(curve + "%box 0,400 3,403 \"\" 3\nZelCurveAnchorAttach\n0,401\n20,0\n");
             const std::wstring box = lastHandle();

@@ -154,8 +154,8 @@ std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::frameChan
         if (frame.cause == Cause::Converted && !std::exchange(change.isConverted, true))
             change.whenConverted = frame.former * change.total.inverse();
         const XoGeMatrix3d latest = frame.former.inverse() * frame.now;
-        change.alongCurve.postMultBy(latest);
-        change.isStretched |= frame.cause == Cause::Stretched;
+        change.lengthenedAtStart += frame.lengthenedAtStart;
+        change.lengthenedAtEnd += frame.lengthenedAtEnd;
         if (frame.cause == Cause::Stretched)
             continue;
         change.total.postMultBy(latest);
@@ -173,9 +173,9 @@ std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::unsavedFr
         XoDbFrameChange& change = changes[id];
         change.total.preMultBy(saved.total.inverse());
         change.byReshaping.preMultBy(saved.byReshaping.inverse());
-        change.alongCurve.preMultBy(saved.alongCurve.inverse());
+        change.lengthenedAtStart -= saved.lengthenedAtStart;
+        change.lengthenedAtEnd -= saved.lengthenedAtEnd;
         change.isReshaped |= saved.isReshaped;
-        change.isStretched |= saved.isStretched;
         change.whenConverted.postMultBy(saved.total);
     }
     return changes;
@@ -531,8 +531,8 @@ void XoDbLongTransaction::fileFrameChangesOut(XoDbDwgFiler& filer, const FrameCh
             filer.writeBool(change.isReshaped);
             filer.writeBool(change.isConverted);
             filer.writeMatrix3d(change.whenConverted);
-            filer.writeBool(change.isStretched);
-            filer.writeMatrix3d(change.alongCurve);
+            filer.writeDouble(change.lengthenedAtStart);
+            filer.writeDouble(change.lengthenedAtEnd);
         }
 }
 
@@ -549,8 +549,8 @@ void XoDbLongTransaction::fileFrameChangesIn(XoDbDwgFiler& filer, FrameChanges& 
         filer.readBool(change.isReshaped);
         filer.readBool(change.isConverted);
         filer.readMatrix3d(change.whenConverted);
-        filer.readBool(change.isStretched);
-        filer.readMatrix3d(change.alongCurve);
+        filer.readDouble(change.lengthenedAtStart);
+        filer.readDouble(change.lengthenedAtEnd);
     }
 }
 

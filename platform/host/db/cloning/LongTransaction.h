@@ -28,19 +28,20 @@ struct XoDbNewFrame {
         Turned,  // or mirrored, which the frame of a plain entity doesn't show
         Reshaped,
         Converted,  // into an object of another class
-        Stretched,  // by moving one end of a curve, so that only the objects along it stayed in place
+        Stretched,  // by moving one end of a curve, so that the objects along it kept their distance from the other
     };
     Cause cause{};
-    XoGeMatrix3d former, now;
+    XoGeMatrix3d former{}, now{};
+    double lengthenedAtStart = 0, lengthenedAtEnd = 0;
 };
 
 // All new frames that an edited object got. Each change is the new frame within the former one.
 struct XoDbFrameChange {
     XoGeMatrix3d total{};
     XoGeMatrix3d byReshaping{};  // without turns
-    XoGeMatrix3d alongCurve{};   // for the objects along a curve
-    bool isReshaped = false, isConverted = false, isStretched = false;
+    bool isReshaped = false, isConverted = false;
     XoGeMatrix3d whenConverted{};  // the frame when this first happened, without the changes before
+    double lengthenedAtStart = 0, lengthenedAtEnd = 0;  // by moving only that end of a curve
 };
 
 class XoDbLongTransaction : public XoDbObject {
