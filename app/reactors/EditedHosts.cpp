@@ -144,6 +144,7 @@ static ZelReshapedHost comparedHost(const XoDbEntity& original, const XoDbEntity
         return Zel::isSameFrame(inDrawing, {}) ? XoGeMatrix3d() : placement.inverse() * inDrawing * placement;
     };
     host.motion = motionTo(Zel::frameOfHost(copy) * change.total.inverse());
+    host.shapeMotion = motionTo(Zel::frameOfHost(copy) * change.ofShape.inverse());
     host.shownMotion = motionTo(Zel::frameOfHost(copy) * change.byReshaping.inverse());
     if (change.isConverted)
         host.motionBeforeConversion = motionTo(change.whenConverted);

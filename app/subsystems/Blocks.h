@@ -21,9 +21,10 @@ void forgetAnchors(ZelAnchorReactor& reactor);  // only forgets it
 
 // An object that an edit in place has reshaped or turned, and how it was also moved, in the coordinates of its block.
 struct ZelReshapedHost {
-    XoDbObjectId id{};        // the original
-    bool isReshaped = false;  // cut, extended or converted
-    XoGeMatrix3d motion{};
+    XoDbObjectId id{};           // the original
+    bool isReshaped = false;     // cut, extended or converted
+    XoGeMatrix3d motion{};       // without scalings of a plain entity
+    XoGeMatrix3d shapeMotion{};  // with them
     XoGeMatrix3d shownMotion{};  // as entity references follow it: without turns and mirrorings of a plain entity
     XoGeMatrix3d motionBeforeConversion{};              // which objects have made that the new class releases
     XoGeMatrix3d frameChange{};                         // the new frame within the former one, without the motion

@@ -45,13 +45,13 @@ using States = std::vector<std::pair<XoDbObjectId, XoDbImagePtr>>;
 States moveBack(const std::vector<ZelReshapedHost>& hosts) {
     States states;
     for (const ZelReshapedHost& host : hosts) {
-        const bool wasMoved = host.isReshaped && !Zel::isSameFrame(host.motion, {});
+        const bool wasMoved = host.isReshaped && !Zel::isSameFrame(host.shapeMotion, {});
         const XoDbOpened<XoDbEntity> entity(wasMoved ? host.id : XoDbObjectId(), OpenMode::ForWrite,
                                             {.onLockedLayer = true});
         if (!entity)
             continue;
         states.emplace_back(host.id, xodbImageOf(*entity, XoDbDwgFiler::kUndoFiler));
-        entity->transformBy(host.motion.inverse());
+        entity->transformBy(host.shapeMotion.inverse());
     }
     return states;
 }

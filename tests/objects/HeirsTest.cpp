@@ -452,3 +452,19 @@ TEST_F(Heirs, InAReferencePlaceWhatIsAnchoredToTurnedAndStretchedCurves) {
             script("%close");
         }
 }
+
+TEST_F(Heirs, InAReferenceKeepTheNodesOfACurveThatIsCutAndScaled) {
+    const std::wstring curve = draw("RECTANG\n0,0\n100,50\n");
+    script("ZelLayoutCurveAdd\n0,10\nManual\n2\n20\n130");
+    const Followers layout{{"layout", lastHandle()}};
+    const auto change = [](const std::wstring& handle) {
+        return "BREAK\n%pick " + xoToUtf8(handle) + " 0,10\nFirst\n60,0\n70,0\n%select " + xoToUtf8(handle) +
+               "\nSCALE\n10,20\n0.5\n";
+    };
+    script("SAVEAS\nC:\\scaled.dwg\n" + change(curve));
+    const std::string expected = linesOf(layout, "layout|\\d+ nodes", "none");
+    EXPECT_NE(expected, "");
+    script("%close\n%new\nZOOM\nWindow\n-450,-450\n450,450\nXATTACH\nC:\\scaled.dwg\n0,0\nREFEDIT\n0,10\n0,10\n\n%esc");
+    script(change(lastHandle()) + "REFCLOSE\nSave\n%close\n%open C:\\scaled.dwg");
+    EXPECT_EQ(changedLines(expected, linesOf(layout, "layout|\\d+ nodes", "none")), "");
+}

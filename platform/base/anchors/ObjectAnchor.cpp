@@ -268,13 +268,15 @@ void Zel::keepAnchoredInPlace(XoDbDatabase* db) {
 }
 
 // What follows the entities from outside an edit in place is only placed when this ends.
-static void noteTurnedInEdits(const XoDbObjectIdArray& turned, const XoGeMatrix3d& motion) {
+static void noteTransformedInEdits(const XoDbObjectIdArray& transformed, const XoGeMatrix3d& motion,
+                                   XoDbNewFrame::Cause cause) {
     std::unordered_map<XoDbObjectId, XoDbNewFrame> frames;
-    for (const XoDbObjectId id : turned) {
+    for (const XoDbObjectId id : transformed) {
         const XoDbOpened<XoDbEntity> entity(hasOwnDirection(id) ? XoDbObjectId() : id);
         const std::unique_ptr<XoDbEntity> before(entity ? xoCast<XoDbEntity>(entity->clone()) : nullptr);
         if (before && before->transformBy(motion.inverse()) == ErrorStatus::Ok)
-            frames[id] = {.former = motion * Zel::frameOfHost(*before), .now = Zel::frameOfHost(*entity)};
+            frames[id] = {
+                .cause = cause, .former = motion * Zel::frameOfHost(*before), .now = Zel::frameOfHost(*entity)};
     }
     xodbNoteNewFramesInEdits(frames);
 }
@@ -283,11 +285,11 @@ void Zel::followTurnedHosts(const XoDbObjectIdArray& moved, const XoGeMatrix3d& 
     constexpr double kTolerance = 1e-9;
     const bool keepsSizes = motion.isScaledOrtho() && std::abs(motion.scale() - 1) <= kTolerance;
     XoDbDatabase* const drawing = moved.isEmpty() ? nullptr : moved.front().database();
-    if (!drawing || !keepsSizes || hasSameAxes(motion, {}))
+    if (!drawing || (keepsSizes && hasSameAxes(motion, {})))
         return;
-    if (!xodbCurrentLongTransaction(*drawing).isNull())
-        noteTurnedInEdits(moved, motion);
-    if (drawing->dbInstanceCount(ZelDbPathAnchor::desc()) == 0)
+    if (motion.isScaledOrtho() && !xodbCurrentLongTransaction(*drawing).isNull())
+        noteTransformedInEdits(moved, motion, keepsSizes ? XoDbNewFrame::Cause::Turned : XoDbNewFrame::Cause::Scaled);
+    if (!keepsSizes || drawing->dbInstanceCount(ZelDbPathAnchor::desc()) == 0)
         return;
     ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing);
     const std::unordered_set<XoDbObjectId> all(moved.begin(), moved.end());

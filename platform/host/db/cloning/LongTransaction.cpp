@@ -156,7 +156,9 @@ std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::frameChan
         const XoGeMatrix3d latest = frame.former.inverse() * frame.now;
         change.lengthenedAtStart += frame.lengthenedAtStart;
         change.lengthenedAtEnd += frame.lengthenedAtEnd;
-        if (frame.cause == Cause::Stretched)
+        if (frame.cause != Cause::Stretched)
+            change.ofShape.postMultBy(latest);
+        if (frame.cause == Cause::Stretched || frame.cause == Cause::Scaled)
             continue;
         change.total.postMultBy(latest);
         if (frame.cause != Cause::Turned) {
@@ -173,6 +175,7 @@ std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::unsavedFr
         XoDbFrameChange& change = changes[id];
         change.total.preMultBy(saved.total.inverse());
         change.byReshaping.preMultBy(saved.byReshaping.inverse());
+        change.ofShape.preMultBy(saved.ofShape.inverse());
         change.lengthenedAtStart -= saved.lengthenedAtStart;
         change.lengthenedAtEnd -= saved.lengthenedAtEnd;
         change.isReshaped |= saved.isReshaped;
@@ -528,6 +531,7 @@ void XoDbLongTransaction::fileFrameChangesOut(XoDbDwgFiler& filer, const FrameCh
             filer.writeSoftPointerId(id);
             filer.writeMatrix3d(change.total);
             filer.writeMatrix3d(change.byReshaping);
+            filer.writeMatrix3d(change.ofShape);
             filer.writeBool(change.isReshaped);
             filer.writeBool(change.isConverted);
             filer.writeMatrix3d(change.whenConverted);
@@ -546,6 +550,7 @@ void XoDbLongTransaction::fileFrameChangesIn(XoDbDwgFiler& filer, FrameChanges& 
         XoDbFrameChange& change = changes[id];
         filer.readMatrix3d(change.total);
         filer.readMatrix3d(change.byReshaping);
+        filer.readMatrix3d(change.ofShape);
         filer.readBool(change.isReshaped);
         filer.readBool(change.isConverted);
         filer.readMatrix3d(change.whenConverted);

@@ -26,6 +26,7 @@ struct XoDbWorkSetExtras {
 struct XoDbNewFrame {
     enum class Cause {
         Turned,  // or mirrored, which the frame of a plain entity doesn't show
+        Scaled,  // which it doesn't show either
         Reshaped,
         Converted,  // into an object of another class
         Stretched,  // by moving one end of a curve, so that the objects along it kept their distance from the other
@@ -39,6 +40,7 @@ struct XoDbNewFrame {
 struct XoDbFrameChange {
     XoGeMatrix3d total{};
     XoGeMatrix3d byReshaping{};  // without turns
+    XoGeMatrix3d ofShape{};      // with scalings, which only what lies on a curve follows
     bool isReshaped = false, isConverted = false;
     XoGeMatrix3d whenConverted{};  // the frame when this first happened, without the changes before
     double lengthenedAtStart = 0, lengthenedAtEnd = 0;  // by moving only that end of a curve
