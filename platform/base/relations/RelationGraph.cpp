@@ -1,5 +1,7 @@
 #include "base/relations/RelationGraph.h"
 
+#include <span>
+
 #include "base/entity/DbEntity.h"
 #include "base/relations/Updates.h"
 #include "base/session/Session.h"
