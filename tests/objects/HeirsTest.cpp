@@ -453,18 +453,26 @@ TEST_F(Heirs, InAReferencePlaceWhatIsAnchoredToTurnedAndStretchedCurves) {
         }
 }
 
-TEST_F(Heirs, InAReferenceKeepTheNodesOfACurveThatIsCutAndScaled) {
-    const std::wstring curve = draw("RECTANG\n0,0\n100,50\n");
-    script("ZelLayoutCurveAdd\n0,10\nManual\n2\n20\n130");
-    const Followers layout{{"layout", lastHandle()}};
-    const auto change = [](const std::wstring& handle) {
-        return "BREAK\n%pick " + xoToUtf8(handle) + " 0,10\nFirst\n60,0\n70,0\n%select " + xoToUtf8(handle) +
-               "\nSCALE\n10,20\n0.5\n";
-    };
-    script("SAVEAS\nC:\\scaled.dwg\n" + change(curve));
-    const std::string expected = linesOf(layout, "layout|\\d+ nodes", "none");
-    EXPECT_NE(expected, "");
-    script("%close\n%new\nZOOM\nWindow\n-450,-450\n450,450\nXATTACH\nC:\\scaled.dwg\n0,0\nREFEDIT\n0,10\n0,10\n\n%esc");
-    script(change(lastHandle()) + "REFCLOSE\nSave\n%close\n%open C:\\scaled.dwg");
-    EXPECT_EQ(changedLines(expected, linesOf(layout, "layout|\\d+ nodes", "none")), "");
+// A circle that was turned still begins at the same quadrant.
+TEST_F(Heirs, InAReferenceKeepTheNodesOfACurveThatIsCutAndScaledOrTurned) {
+    const std::string cases[][2] = {
+        {"RECTANG\n0,0\n100,50\n", "BREAK\n%pick CURVE 0,25\nFirst\n60,0\n70,0\n%select CURVE\nSCALE\n10,20\n0.5\n"},
+        {"CIRCLE\n50,25\n50\n", "%select CURVE\nROTATE\n50,25\n90\nBREAK\n%pick CURVE 0,25\nFirst\n0,25\n50,-25\n"}};
+    int number = 0;
+    for (const auto& [object, change] : cases) {
+        SCOPED_TRACE(change);
+        const std::string file = "C:\\cut" + std::to_string(++number) + ".dwg";
+        const std::wstring curve = draw(object);
+        script("ZelLayoutCurveAdd\n0,25\nManual\n2\n20\n130");
+        const Followers layout{{"layout", lastHandle()}};
+        const auto nodes = [&] { return linesOf(layout, "layout|\\d+ nodes", "none"); };
+        script("SAVEAS\n" + file + "\n" + replaced(change, "CURVE", xoToUtf8(curve)));
+        const std::string expected = nodes();
+        EXPECT_NE(expected, "");
+        script("%close\n%new\nZOOM\nWindow\n-450,-450\n450,450\nXATTACH\n" + file +
+               "\n0,0\nREFEDIT\n0,25\n0,25\n\n%esc");
+        script(replaced(change, "CURVE", xoToUtf8(lastHandle())) + "REFCLOSE\nSave\n%close\n%open " + file);
+        EXPECT_EQ(changedLines(expected, nodes()), "");
+        script("%close");
+    }
 }

@@ -12,6 +12,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/LongTransaction.h"
+#include "host/db/entities/Arcs.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -275,8 +276,11 @@ static void noteTransformedInEdits(const XoDbObjectIdArray& transformed, const X
         const XoDbOpened<XoDbEntity> entity(hasOwnDirection(id) ? XoDbObjectId() : id);
         const std::unique_ptr<XoDbEntity> before(entity ? xoCast<XoDbEntity>(entity->clone()) : nullptr);
         if (before && before->transformBy(motion.inverse()) == ErrorStatus::Ok)
-            frames[id] = {
-                .cause = cause, .former = motion * Zel::frameOfHost(*before), .now = Zel::frameOfHost(*entity)};
+            frames[id] = {.cause = cause,
+                          .former = motion * Zel::frameOfHost(*before),
+                          .now = Zel::frameOfHost(*entity),
+                          .keepsStart = cause == XoDbNewFrame::Cause::Turned && id.isKindOf(XoDbCircle::desc()) &&
+                                        Zel::hasSameAxes(before->getEcs(), entity->getEcs())};
     }
     xodbNoteNewFramesInEdits(frames);
 }

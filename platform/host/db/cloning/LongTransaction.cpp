@@ -156,7 +156,7 @@ std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::frameChan
         const XoGeMatrix3d latest = frame.former.inverse() * frame.now;
         change.lengthenedAtStart += frame.lengthenedAtStart;
         change.lengthenedAtEnd += frame.lengthenedAtEnd;
-        if (frame.cause != Cause::Stretched)
+        if (frame.cause != Cause::Stretched && !frame.keepsStart)
             change.ofShape.postMultBy(latest);
         if (frame.cause == Cause::Stretched || frame.cause == Cause::Scaled)
             continue;

@@ -33,6 +33,7 @@ struct XoDbNewFrame {
     };
     Cause cause{};
     XoGeMatrix3d former{}, now{};
+    bool keepsStart = false;  // a circle starts at the same quadrant after it was turned
     double lengthenedAtStart = 0, lengthenedAtEnd = 0;
 };
 
