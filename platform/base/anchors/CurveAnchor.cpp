@@ -112,15 +112,26 @@ ErrorStatus ZelDbCurveAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
 bool ZelDbCurveAnchor::takeMirroring(const ZelDbAnchorableEntity& entity, const XoGeMatrix3d& onCurve) {
     const XoGeMatrix3d toCurve = Zel::frameAt(onCurve, {}).inverse();
     takeOrientation(toCurve * entity.localToWorld());
-    const XoGeVector3d rest =
-        toCurve * (entity.location() - Zel::originOf(onCurve)) + alignedPoint(entity.anchoredExtents());
-    const XoGeVector3d mirrored(0, std::copysign(m_across.distance, rest.y),
-                                std::copysign(m_vertical.distance, rest.z));
-    if (!Zel::isSamePlace(entity.location(), entity.location() + (rest - mirrored)))
-        return false;
-    m_across.distance = mirrored.y;
-    m_vertical.distance = mirrored.z;
-    return true;
+    const XoDbExtents box = entity.anchoredExtents();
+    const auto isAtSameDistance = [&] {
+        const XoGeVector3d rest = toCurve * (entity.location() - Zel::originOf(onCurve)) + alignedPoint(box);
+        const XoGeVector3d mirrored(0, std::copysign(m_across.distance, rest.y),
+                                    std::copysign(m_vertical.distance, rest.z));
+        if (!Zel::isSamePlace(entity.location(), entity.location() + (rest - mirrored)))
+            return false;
+        m_across.distance = mirrored.y;
+        m_vertical.distance = mirrored.z;
+        return true;
+    };
+    if (isAtSameDistance())
+        return true;
+    // On the other side of the curve, the edge that was the lower one is the upper one.
+    const int32_t alignment = m_across.alignment;
+    m_across.alignment = alignment == kLowerEdge ? kUpperEdge : alignment == kUpperEdge ? kLowerEdge : alignment;
+    if (isAtSameDistance())
+        return true;
+    m_across.alignment = alignment;
+    return false;
 }
 
 ErrorStatus ZelDbCurveAnchor::takeExactPlaceOf(const ZelDbAnchorableEntity& entity, const ZelHostCurve& curve) {

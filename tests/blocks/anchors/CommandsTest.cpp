@@ -130,7 +130,10 @@ TEST_F(AnchorCommands, ObjectsKeepTheirPlacesWhenADrawingIsTurnedOrMirrored) {
     // The side of the outline is nearer than the lower edge.
     const XoDbObjectId onCurve = boxOn(draw(L"RECTANG 0,200 30,220 "), 27);
     ASSERT_TRUE(isAt(onCurve, {27, 205, 0}));
-    XoGePoint3d nodePlace(198, -5, 0), curvePlace(27, 205, 0);
+    const XoDbObjectId byEdge = boxOn(draw(L"RECTANG 0,300 30,320 "), 27);
+    runOn({byEdge}, L"ZelCurveAnchorSetPositionY 27,309 2 Inner ");
+    ASSERT_TRUE(isAt(byEdge, {27, 306, 0}));
+    XoGePoint3d nodePlace(198, -5, 0), curvePlace(27, 205, 0), edgePlace(27, 306, 0);
     const struct {
         const wchar_t* typed;
         XoGeMatrix3d change;
@@ -144,10 +147,13 @@ TEST_F(AnchorCommands, ObjectsKeepTheirPlacesWhenADrawingIsTurnedOrMirrored) {
         run(c.typed);
         nodePlace = c.change * nodePlace;
         curvePlace = c.change * curvePlace;
+        edgePlace = c.change * edgePlace;
         EXPECT_TRUE(isAt(onNode, nodePlace));
         EXPECT_TRUE(isAt(onCurve, curvePlace));
         EXPECT_EQ(anchorOf<ZelDbNodeAnchor>(onNode)->hostIndex(), 2);
+        EXPECT_TRUE(isAt(byEdge, edgePlace));
         EXPECT_NEAR(distanceOf(onCurve), 27, 1e-9);
+        EXPECT_NEAR(distanceOf(byEdge), 27, 1e-9);
     }
     EXPECT_EQ(hostOf(onNode), host);
 }
