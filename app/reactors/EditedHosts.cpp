@@ -7,6 +7,7 @@
 #include "app/documents/CoreDatabaseData.h"
 #include "app/subsystems/Blocks.h"
 #include "base/anchors/Frames.h"
+#include "base/anchors/HostCurve.h"
 #include "base/anchors/ObjectAnchor.h"
 #include "base/data/Access.h"
 #include "base/data/Dictionaries.h"
@@ -291,21 +292,69 @@ void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping&
     }
 }
 
+// Earlier versions didn't record frames. For these, tells by the shapes whether a curve was cut or converted, but not
+// moved.
+static std::optional<XoDbFrameChange> guessedChange(const XoDbEntity& original, const XoDbEntity& copy,
+                                                    const XoGeMatrix3d& placement) {
+    const std::unique_ptr<XoDbEntity> before = transformedCopy(original, placement);
+    const auto *former = xoCast<XoDbCurve>(before.get()), *present = xoCast<XoDbCurve>(&copy);
+    const auto whole = former ? ZelHostCurve::ofBase(*former) : std::nullopt;
+    const auto rest = present ? ZelHostCurve::ofBase(*present) : std::nullopt;
+    if (!whole || !rest)
+        return std::nullopt;
+    const XoGeMatrix3d change = Zel::frameOfHost(*before).inverse() * Zel::frameOfHost(copy);
+    const bool isResized = std::abs(whole->length() - rest->length()) > XoGeContext::gTol.equalPoint;
+    const bool isReshaped = original.isA() != copy.isA() || (isResized && Zel::isSameFrame(change, {})) ||
+                            whole->contains(*rest) || rest->contains(*whole);
+    if (!isReshaped)
+        return std::nullopt;
+    return XoDbFrameChange{.total = change, .byReshaping = change, .ofShape = change, .isReshaped = true};
+}
+
+// Adds the curves that were cut off from the hosts.
+static void addPieces(const XoDbLongTransaction& transaction,
+                      const std::unordered_map<XoDbObjectId, XoDbFrameChange>& changes,
+                      std::vector<ZelReshapedHost>& hosts) {
+    std::unordered_map<XoDbObjectId, XoDbObjectId> written =
+        transaction.savedOriginals();  // undo can have removed them
+    for (const XoDbLongTransaction::Member& member : transaction.workSet())
+        written.try_emplace(member.id);
+    for (const auto& [id, original] : written) {
+        const XoDbObjectId whole = transaction.placeTakenBy(id);
+        const auto host = whole.isNull() ? hosts.end() : std::ranges::find(hosts, whole, &ZelReshapedHost::id);
+        if (host == hosts.end())
+            continue;
+        ZelCutOffPiece piece{.id = original.isNull() ? id : original, .motion = host->shapeMotion};
+        const auto change = changes.find(id);
+        const XoDbOpened<XoDbEntity> copy(change == changes.end() ? XoDbObjectId() : id),
+            former(original.isNull() ? host->id : original);
+        if (copy && former)
+            piece.motion = comparedHost(*former, *copy, transaction.placement(), change->second).shapeMotion;
+        host->pieces.push_back(piece);
+    }
+}
+
 std::vector<ZelReshapedHost> reshapedHosts(const XoDbLongTransaction& transaction) {
     const std::unordered_map<XoDbObjectId, XoDbFrameChange> changes = transaction.unsavedFrameChanges();
     const std::unordered_map<XoDbObjectId, XoDbObjectId> saved = transaction.savedOriginals();
     std::vector<ZelReshapedHost> hosts;
-    if (changes.empty())
+    if (changes.empty() && transaction.recordsAllFrames())
         return hosts;
     for (const XoDbLongTransaction::Member& member : transaction.workSet({.secondary = true})) {
-        const auto change = changes.find(member.id);
+        const auto known = changes.find(member.id);
         const auto written = saved.find(member.id);
-        const XoDbOpened<XoDbEntity> copy(change == changes.end() ? XoDbObjectId() : member.id),
+        const bool isUnchanged = known == changes.end() && transaction.recordsAllFrames();
+        const XoDbOpened<XoDbEntity> copy(isUnchanged ? XoDbObjectId() : member.id),
             original(written == saved.end() ? member.origin : written->second);
+        if (!copy || !original || original->id() == member.id)
+            continue;
         const XoGeMatrix3d placement = member.isSecondary ? XoGeMatrix3d() : transaction.placement();
-        if (copy && original && original->id() != member.id)
-            hosts.push_back(comparedHost(*original, *copy, placement, change->second));
+        const std::optional<XoDbFrameChange> change =
+            known == changes.end() ? guessedChange(*original, *copy, placement) : std::optional(known->second);
+        if (change)
+            hosts.push_back(comparedHost(*original, *copy, placement, *change));
     }
+    addPieces(transaction, changes, hosts);
     return hosts;
 }
 
@@ -317,7 +366,7 @@ static ZelAnchorReactor* anchorReactorOf(XoDbDatabase* drawing) {
 void recordFollowers(const std::vector<ZelReshapedHost>& hosts) {
     for (const ZelReshapedHost& host : hosts)
         if (ZelAnchorReactor* const reactor = anchorReactorOf(host.id.database()); reactor && host.isReshaped)
-            recordFollowers(*reactor, host.id);
+            recordFollowers(*reactor, host);
 }
 
 static std::unordered_set<XoDbObjectId> writtenIn(const XoDbIdMapping& copies) {
@@ -327,7 +376,11 @@ static std::unordered_set<XoDbObjectId> writtenIn(const XoDbIdMapping& copies) {
     return written;
 }
 
-void placeFollowers(const std::vector<ZelReshapedHost>& hosts, const XoDbIdMapping& copies) {
+void placeFollowers(std::vector<ZelReshapedHost>& hosts, const XoDbIdMapping& copies) {
+    for (ZelReshapedHost& host : hosts)
+        for (ZelCutOffPiece& piece : host.pieces)
+            if (const XoDbObjectId written = copies.valueOf(piece.id); !written.isNull())
+                piece.id = written;
     if (ZelAnchorReactor* const reactor = anchorReactorOf(copies.destinationDatabase()); reactor && !hosts.empty())
         placeFollowers(*reactor, hosts, writtenIn(copies));
 }

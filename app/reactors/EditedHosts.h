@@ -33,6 +33,6 @@ void recordFollowers(const std::vector<ZelReshapedHost>& hosts);
 // anchorToPieces. The copied objects have their places already.
 void keepAnchoredInPlace(const std::vector<ZelReshapedHost>& hosts, const XoDbIdMapping& copies, XoDbDatabase* drawing);
 // Places the other recorded followers.
-void placeFollowers(const std::vector<ZelReshapedHost>& hosts, const XoDbIdMapping& copies);
+void placeFollowers(std::vector<ZelReshapedHost>& hosts, const XoDbIdMapping& copies);
 // Call this after undo. It can have taken back a check-in, but not in the file that this has saved.
 void followSavedHosts(XoDbDatabase& drawing);

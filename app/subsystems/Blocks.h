@@ -19,6 +19,12 @@ std::shared_ptr<ZelAnchorReactor> newAnchorReactor(XoDbDatabase* db);
 void flushAnchors(ZelAnchorReactor& reactor);
 void forgetAnchors(ZelAnchorReactor& reactor);  // only forgets it
 
+// A curve that was cut off from another one in an edit in place.
+struct ZelCutOffPiece {
+    XoDbObjectId id{};      // the piece in the edit, until the check-in has written it
+    XoGeMatrix3d motion{};  // since the beginning of the edit, or the last check-in
+};
+
 // An object that an edit in place has reshaped or turned, and how it was also moved, in the coordinates of its block.
 struct ZelReshapedHost {
     XoDbObjectId id{};           // the original
@@ -29,11 +35,12 @@ struct ZelReshapedHost {
     XoGeMatrix3d motionBeforeConversion{};              // which objects have made that the new class releases
     XoGeMatrix3d frameChange{};                         // the new frame within the former one, without the motion
     double lengthenedAtStart = 0, lengthenedAtEnd = 0;  // by moving only that end of a curve
+    std::vector<ZelCutOffPiece> pieces{};               // also those from an earlier check-in that this one erases
 };
 
 // Place what follows this object when a check-in changes it. Call the second function when that has happened, for all
 // recorded objects. What is in `placed` has its new state already.
-void recordFollowers(ZelAnchorReactor& reactor, XoDbObjectId host);
+void recordFollowers(ZelAnchorReactor& reactor, const ZelReshapedHost& host);
 void placeFollowers(ZelAnchorReactor& reactor, const std::vector<ZelReshapedHost>& hosts,
                     const std::unordered_set<XoDbObjectId>& placed);
 

@@ -182,6 +182,8 @@ void ZelAnchorReactor::objectModified(XoDbDatabase*, const XoDbObject* object) {
 void ZelAnchorReactor::objectAppended(XoDbDatabase*, const XoDbObject* object) {
     if (modeFor(object) != Mode::Cut)
         return;
+    if (!xodbCurrentLongTransaction(*m_database).isNull())
+        m_cutFollowers.noteAppended(object->id());
     const auto entry = m_entries.find(m_pendingHost);
     // The parts of a polyline or circle can be lines and arcs.
     const bool isPart = object->isKindOf(XoDbLine::desc()) || object->isKindOf(XoDbArc::desc());
@@ -304,8 +306,9 @@ void forgetAnchors(ZelAnchorReactor& reactor) {
     reactor.forget();
 }
 
-void recordFollowers(ZelAnchorReactor& reactor, XoDbObjectId host) {
-    if (const XoDbOpened<XoDbCurve> curve(host); curve)
+void recordFollowers(ZelAnchorReactor& reactor, const ZelReshapedHost& host) {
+    reactor.cutFollowers().recordAlong(host);
+    if (const XoDbOpened<XoDbCurve> curve(host.id); curve)
         reactor.cutFollowers().record(*curve, /*mayLosePieces=*/false);
 }
 

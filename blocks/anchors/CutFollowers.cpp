@@ -125,6 +125,16 @@ void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces) {
         recordLayouts(curve);
 }
 
+void ZelCutFollowers::recordAlong(const ZelReshapedHost& host) {
+    const auto record = [&](XoDbObjectId curve) {
+        if (const auto shape = ZelHostCurve::of(curve); shape)
+            m_alongCurves[curve] = ZelAnchorRecord::onHost(curve, *shape);
+    };
+    record(host.id);
+    for (const ZelCutOffPiece& piece : host.pieces)
+        record(piece.id);
+}
+
 // What follows the curves from outside an edit in place is only placed when this ends.
 void ZelCutFollowers::noteNewFrames() {
     using Cause = XoDbNewFrame::Cause;
@@ -135,6 +145,10 @@ void ZelCutFollowers::noteNewFrames() {
             frames[id] = {.cause = former.state->record == entity->isA() ? Cause::Reshaped : Cause::Converted,
                           .former = former.frame,
                           .now = Zel::frameOfHost(*entity)};
+    for (const XoDbObjectId id : std::exchange(m_appended, {}))
+        if (const XoDbOpened<XoDbEntity> piece(id); piece)
+            frames.try_emplace(id, XoDbNewFrame{.cause = Cause::Made, .now = Zel::frameOfHost(*piece)})
+                .first->second.isNew = true;
     xodbNoteNewFramesInEdits(frames);
 }
 
@@ -192,6 +206,36 @@ int ZelCutFollowers::settleAnchors(const std::vector<ZelReshapedHost>& moved,
     return released;
 }
 
+// Objects that lie along another piece of the curve now are anchored to that. When undo has joined the pieces again,
+// and the check-in has erased the former one, they are anchored to the whole curve. If the curve was also scaled or
+// stretched, it isn't known on which piece they lie, and they stay anchored to the first one.
+void ZelCutFollowers::leadToPieces(const ZelReshapedHost& host, const std::unordered_set<XoDbObjectId>& placed) {
+    std::vector<ZelCutOffPiece> curves{{host.id, host.shapeMotion}};
+    curves.insert(curves.end(), host.pieces.begin(), host.pieces.end());
+    std::vector<std::pair<XoDbObjectId, ZelHostCurve>> shapes;  // before the motions
+    for (const auto& [id, motion] : curves) {
+        const XoDbOpened<XoDbCurve> curve(id);
+        const std::unique_ptr<XoDbCurve> former(curve ? xoCast<XoDbCurve>(curve->clone()) : nullptr);
+        if (former && former->transformBy(motion.inverse()) == ErrorStatus::Ok)
+            if (const auto shape = ZelHostCurve::of(*former); shape)
+                shapes.emplace_back(id, *shape);
+    }
+    constexpr double kTolerance = 1e-9;
+    const bool isResized =
+        std::abs(host.shapeMotion.scale() - 1) > kTolerance || host.lengthenedAtStart != 0 || host.lengthenedAtEnd != 0;
+    for (const auto& [id, motion] : curves) {
+        const auto along = m_alongCurves.extract(id);
+        if (!along || (id == host.id ? isResized : !id.isErased()))
+            continue;
+        for (ZelAnchorRecord& record : along.mapped()) {
+            const auto piece =
+                std::ranges::find_if(shapes, [&](const auto& shape) { return shape.second.contains(record.foot); });
+            if (piece != shapes.end() && piece->first != id && !placed.contains(record.objectId))
+                record.reattach(piece->first, piece->second);
+        }
+    }
+}
+
 void ZelCutFollowers::keepReferencesShown(const std::vector<ZelReshapedHost>& moved,
                                           const std::unordered_set<XoDbObjectId>& placed) {
     for (auto& [id, sourceToShown] : std::exchange(m_references, {})) {
@@ -213,8 +257,10 @@ void ZelCutFollowers::finish(const std::vector<ZelReshapedHost>& moved,
     putLayoutsBack(placed);
     const int released = settleAnchors(moved, placed);
     restore(present);
-    for (const ZelReshapedHost& host : moved)
+    for (const ZelReshapedHost& host : moved) {
         followStretches(host, placed);
+        leadToPieces(host, placed);
+    }
     keepReferencesShown(moved, placed);
     m_recorded.clear();
     std::unordered_set<XoDbObjectId> followers;

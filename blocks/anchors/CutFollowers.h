@@ -12,12 +12,15 @@
 
 #include "app/subsystems/Blocks.h"
 #include "base/layout/LayoutCurve.h"
+#include "blocks/anchors/AnchorRecord.h"
 #include "host/db/filing/ObjectImage.h"
 
 class ZelCutFollowers {
 public:
     // Must be called before the curve changes. `mayLosePieces` is false if the user chooses what remains of the curve.
     void record(const XoDbCurve& curve, bool mayLosePieces);
+    void noteAppended(XoDbObjectId curve) { m_appended.append(curve); }
+    void recordAlong(const ZelReshapedHost& host);  // for a check-in, what is anchored along the curve and its pieces
     // Also prints how many objects were released, and how many have lost pieces of what they follow. A check-in gives
     // the curves that were moved as well, and the followers that have their new state already.
     void finish(const std::vector<ZelReshapedHost>& moved = {}, const std::unordered_set<XoDbObjectId>& placed = {});
@@ -30,6 +33,7 @@ private:
     void recordLayouts(const XoDbCurve& curve);
     void noteNewFrames();
     void putLayoutsBack(const std::unordered_set<XoDbObjectId>& placed);
+    void leadToPieces(const ZelReshapedHost& host, const std::unordered_set<XoDbObjectId>& placed);
     void keepReferencesShown(const std::vector<ZelReshapedHost>& moved, const std::unordered_set<XoDbObjectId>& placed);
     // Returns the number of released objects. A check-in itself takes care of those that are anchored to whole curves.
     int settleAnchors(const std::vector<ZelReshapedHost>& moved, const std::unordered_set<XoDbObjectId>& placed) const;
@@ -39,4 +43,6 @@ private:
     std::unordered_map<XoDbObjectId, std::vector<ZelDbLayoutCurve::PlacedNode>> m_layouts;  // their former nodes
     std::unordered_map<XoDbObjectId, XoGeMatrix3d> m_references;  // where entity references showed the curves
     std::unordered_map<XoDbObjectId, Edited> m_edited;            // the recorded curves if something is edited in place
+    XoDbObjectIdArray m_appended;                                 // curves that may be pieces of these
+    std::unordered_map<XoDbObjectId, std::vector<ZelAnchorRecord>> m_alongCurves;  // see recordAlong
 };

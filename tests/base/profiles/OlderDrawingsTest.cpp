@@ -113,6 +113,7 @@ TEST_F(OlderDrawings, KeepAnEditThatWasRunningWhenTheyWereSaved) {
     XoDbLongTransaction edit;
     image.bytes.resize(image.bytes.size() - addedLast.bytes.size());
     EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);
+    EXPECT_FALSE(edit.recordsAllFrames());
     image.ids.pop_back();  // the block record of the reference
     image.kinds.pop_back();
     EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);

@@ -147,9 +147,11 @@ bool XoDbLongTransaction::isFromBefore(XoDbObjectId id) const {
 std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::frameChanges() const {
     using Cause = XoDbNewFrame::Cause;
     FrameChanges changes = m_openedFrameChanges;
-    for (const auto& [step, object, frame] : m_newFrames) {
+    for (const auto& [step, object, cutFrom, frame] : m_newFrames) {
         if (step.isErased())
             continue;
+        if (!cutFrom.isNull())
+            changes[object] = changes[cutFrom];
         XoDbFrameChange& change = changes[object];
         if (frame.cause == Cause::Converted && !std::exchange(change.isConverted, true))
             change.whenConverted = frame.former * change.total.inverse();
@@ -439,6 +441,7 @@ void XoDbLongTransaction::fileOriginalsIn(XoDbDwgFiler& filer) {
 
 ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     XoDbObject::fileIn(filer);
+    m_recordsAllFrames = m_recordsAllFrames && filer->kind() != XoDbDwgFiler::kFileFiler;
     size_t count = 0;
     filer->readInt32(m_type);
     filer->readInt64(m_firstNewHandle);
@@ -495,6 +498,7 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     if (filer->left() > 0)  // and these
         filePairsIn(*filer, m_contents);
     if (filer->left() > 0) {  // and these
+        m_recordsAllFrames = true;
         fileFrameChangesIn(*filer, m_openedFrameChanges);
         fileFrameChangesIn(*filer, m_savedFrameChanges);
         filePairsIn(*filer, m_savedContents);
@@ -651,8 +655,10 @@ void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectI
     for (const XoDbObjectId editId : xodbLongTransactions(*origins.begin()->first.database())) {
         auto* const edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId);
         for (const auto& [id, origin] : origins)
-            if (const XoDbObjectId original = edit->originalPlace(origin); id != origin && !original.isNull())
+            if (const XoDbObjectId original = edit->originalPlace(origin); id != origin && !original.isNull()) {
                 edit->m_placesTaken[id] = original;
+                edit->m_cutFrom[id] = origin;
+            }
     }
 }
 
@@ -692,8 +698,12 @@ void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoDbNewFram
     XoDbObjectId step;
     for (const XoDbObjectId editId : drawing ? xodbLongTransactions(*drawing) : XoDbObjectIdArray()) {
         auto* const edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId);
+        const size_t first = edit->m_newFrames.size();
         for (const auto& [id, frame] : frames) {
-            if (!edit->workSetHas(id) && !edit->m_contents.contains(id))
+            const auto origin = frame.isNew ? edit->m_cutFrom.find(id) : edit->m_cutFrom.end();
+            const auto whole = origin == edit->m_cutFrom.end() ? frames.end() : frames.find(origin->second);
+            const bool isCutOff = whole != frames.end(), isMade = frame.cause == XoDbNewFrame::Cause::Made;
+            if (!isCutOff && (isMade || (!edit->workSetHas(id) && !edit->m_contents.contains(id))))
                 continue;
             if (step.isNull()) {
                 auto made = std::make_unique<XoDbXrecord>();
@@ -701,7 +711,14 @@ void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoDbNewFram
                     return;  // What follows these objects will be placed as if they had been moved.
                 made.release()->close();
             }
-            edit->m_newFrames.push_back({.step = step, .object = id, .frame = frame});
+            edit->m_newFrames.push_back({.step = step, .object = id, .cutFrom = {}, .frame = frame});
+            if (isCutOff) {
+                edit->m_newFrames.back().cutFrom = origin->second;
+                edit->m_newFrames.back().frame.former = whole->second.former;
+            }
         }
+        // The new objects take over the earlier changes of the others.
+        std::stable_partition(edit->m_newFrames.begin() + static_cast<ptrdiff_t>(first), edit->m_newFrames.end(),
+                              [](const auto& frame) { return !frame.cutFrom.isNull(); });
     }
 }

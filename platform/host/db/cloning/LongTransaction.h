@@ -30,9 +30,11 @@ struct XoDbNewFrame {
         Reshaped,
         Converted,  // into an object of another class
         Stretched,  // by moving one end of a curve, so that the objects along it kept their distance from the other
+        Made,       // by cutting it off from another entity
     };
     Cause cause{};
     XoGeMatrix3d former{}, now{};
+    bool isNew = false;       // the former frame is that of the entity from which this one was cut off, if any
     bool keepsStart = false;  // a circle starts at the same quadrant after it was turned
     double lengthenedAtStart = 0, lengthenedAtEnd = 0;
 };
@@ -105,6 +107,8 @@ public:
     // the last check-in, and also includes changes that undo has taken back since then.
     std::unordered_map<XoDbObjectId, XoDbFrameChange> frameChanges() const;
     std::unordered_map<XoDbObjectId, XoDbFrameChange> unsavedFrameChanges() const;
+    // Returns false if an earlier version has saved the drawing during the edit, which didn't record them.
+    bool recordsAllFrames() const { return m_recordsAllFrames; }
     // Returns whether the object was in the destination before the edit began, and doesn't belong to it.
     bool isFromBefore(XoDbObjectId id) const;
 
@@ -188,14 +192,16 @@ private:
     Originals m_placesTaken;
     std::unordered_map<XoDbObjectId, XoDbObjectIdArray> m_pathsOfPieces;  // new objects too; see pathsOfPieces
     Originals m_contents;                                                 // also new; see originalsOfContents
+    Originals m_cutFrom;  // the edited objects from which new ones were made
     // The new frames of edited objects, in order. Undo removes the object `step`, which has no other use. An edit can
     // have thousands of objects, so undo doesn't record its state each time that one of them is cut.
     struct NewFrame {
-        XoDbObjectId step, object;
+        XoDbObjectId step, object, cutFrom;
         XoDbNewFrame frame;
     };
     std::vector<NewFrame> m_newFrames;
     FrameChanges m_openedFrameChanges;  // those from before the drawing was opened
+    bool m_recordsAllFrames = true;
 
     // Undo doesn't take these back, since it doesn't change files.
     std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
