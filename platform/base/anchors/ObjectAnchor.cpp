@@ -26,9 +26,9 @@ ZEL_DB_CLASS_BODY(ZelDbRelatedAnchor, ZelDbPathAnchor, xorxMake<ZelDbRelatedAnch
 
 namespace {
 
-// Returns the factor by which the object is drawn larger or smaller because its file was converted to another unit after
-// it had been attached. The real size of the object is the same. The files in between don't count: converting them also
-// scales the references in them.
+// Returns the factor by which the object is drawn larger or smaller because its file was converted to another unit
+// after it had been attached. The real size of the object is the same. The files in between don't count: converting
+// them also scales the references in them.
 double unitFactorOf(const ZelObjectEntry& object) {
     XoDbObjectIdArray references = object.path;
     references.append(object.id);  // can be one too
