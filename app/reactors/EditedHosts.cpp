@@ -401,6 +401,10 @@ void keepAnchoredInPlace(const std::vector<ZelReshapedHost>& hosts, const XoDbId
                 anchor->replaceHost(entry, host.frameChange);
         }
     }
+    for (const XoDbObjectId id : Zel::objectsOfClass(drawing, ZelDbPathAnchor::desc()))
+        if (const XoDbOpened<ZelDbPathAnchor> anchor(id); anchor && !anchor->knowsHostShape())
+            if (anchor->upgradeOpen() == Volo::ErrorStatus::Ok)
+                anchor->hostReshaped();
 }
 
 void followSavedHosts(XoDbDatabase& drawing) {

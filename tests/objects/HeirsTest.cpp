@@ -297,6 +297,40 @@ TEST_F(Heirs, InAReferenceKeepTheTagsOfTheDrawing) {
     }
 }
 
+// The file with the object is changed while the drawing with the tag is closed. This drawing only sees the new shape.
+TEST_F(Heirs, KeepTheTagsOfAClosedDrawing) {
+    const std::string zoom = "ZOOM\nWindow\n-450,-450\n450,450\n";
+    int number = 0;
+    const auto expectTag = [&](const Host& host, const std::string& change, int x, int y) {
+        SCOPED_TRACE(change);
+        const std::string name = std::to_string(++number) + ".dwg", file = "C:\\file" + name, plan = "C:\\plan" + name;
+        script("%new\n" + zoom + host.objects + "SAVEAS\n" + file);
+        const std::string object = xoToUtf8(lastHandle());
+        script("%close");
+        draw("XATTACH\n" + file + "\n0,0\n");
+        script("%answer ZelToolScheduleTagGetValue ok symbol=RoomTag constrained=yes edit=no\nZelScheduleTag\n" +
+               host.at + "\n20,70\n\nSAVEAS\n" + plan);
+        const Followers tag{{"tag", lastHandle()}};
+        script("%close\n%open " + file + "\n" + zoom + replaced(change, "HOST", object) + "QSAVE\n%close\n%open " +
+               plan);
+        const auto place = [&](int height) {
+            return "tag  location (" + std::to_string(x) + ", " + std::to_string(height) + ", 0)\n";
+        };
+        EXPECT_EQ(linesOf(tag, "location", ""), place(y));
+        script("QSAVE\n%close\n%open " + file + "\n%select " + object + "\nMOVE\n0,0\n0,1000\nQSAVE\n%close\n%open " +
+               plan);
+        EXPECT_EQ(linesOf(tag, "location", ""), place(y + 1000));
+        script("%close");
+    };
+    for (const Replacement& each : kReplacements)
+        expectTag(each.host, each.change, 20, 70);
+    const std::string move = "%esc\n%select HOST\nMOVE\n0,0\n300,200\n";
+    expectTag(kLineStart, "%select HOST\nROTATE\n0,0\n90\n", -70, 20);
+    expectTag(kRectangle, "%select HOST\nMIRROR\n0,100\n9,100\nYes\n", 20, 130);
+    expectTag(kLineStart, "BREAK\n5,0\nFirst\n90,0\n100,0\n" + move, 320, 270);
+    expectTag(kOpenPolyline, "BREAK\n5,0\nFirst\n0,0\n10,0\n" + move, 320, 270);
+}
+
 // A command that changes only one of several references to a block gives it a definition of its own.
 TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReference) {
     const std::string two = "RECTANG\n0,0\n100,50\n%block Unit last\nINSERT\nUnit\n0,0\n\n\nINSERT\nUnit\n200,0\n\n\n",

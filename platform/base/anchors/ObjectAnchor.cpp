@@ -66,8 +66,10 @@ ErrorStatus ZelDbPathAnchor::setHostObjectPath(XoDbObjectId host, const XoDbObje
         return ErrorStatus::InvalidInput;
     const bool hadHost = !m_path.isEmpty();
     const ErrorStatus status = setStoredPath(ZelStoredPath(path, host));
-    if (status == ErrorStatus::Ok && hadHost)
+    if (status == ErrorStatus::Ok && hadHost) {
         m_hostFrame.reset();
+        m_hostShape.reset();
+    }
     return status;
 }
 
@@ -75,8 +77,10 @@ ErrorStatus ZelDbPathAnchor::replaceHost(const ZelObjectEntry& host, const XoGeM
     const std::optional<XoGeMatrix3d> before = m_hostFrame;
     const ErrorStatus status = setHostObjectPath(host.id, host.path);
     const XoGeMatrix3d unitScale = XoGeMatrix3d::scaling(unitFactorOf(host));
-    if (status == ErrorStatus::Ok && before)
+    if (status == ErrorStatus::Ok && before) {
         m_hostFrame = *before * unitScale * change * unitScale.inverse();
+        m_hostShape = presentHostShape();
+    }
     return status;
 }
 
@@ -100,6 +104,25 @@ std::optional<XoGeMatrix3d> ZelDbPathAnchor::presentHostFrame() const {
     if (!host || !entry.isPresent())
         return std::nullopt;
     return entry.toWorld() * Zel::frameOfHost(*host) * XoGeMatrix3d::scaling(1 / unitFactorOf(entry));
+}
+
+std::optional<ZelHostShape> ZelDbPathAnchor::presentHostShape() const {
+    const ZelObjectEntry entry = m_path.entersExternalReference() ? hostObject() : ZelObjectEntry();
+    const XoDbOpened<XoDbEntity> host(entry.id);
+    return host && entry.isPresent() ? std::optional(ZelHostShape(*host, unitFactorOf(entry))) : std::nullopt;
+}
+
+bool ZelDbPathAnchor::knowsHostShape() const {
+    const std::optional<ZelHostShape> shape = presentHostShape();
+    return shape && m_hostShape ? shape->isSameAs(*m_hostShape) : !shape && !m_hostShape;
+}
+
+std::optional<XoGeMatrix3d> ZelDbPathAnchor::formerHostFrame() const {
+    const auto shape = m_hostFrame && m_hostShape ? presentHostShape() : std::nullopt;
+    if (!shape)
+        return m_hostFrame;
+    const XoGePoint3d entity = m_entityFrame ? m_hostFrame->inverse() * Zel::originOf(*m_entityFrame) : XoGePoint3d();
+    return *m_hostFrame * m_hostShape->frameChange(*shape, entity);
 }
 
 ZelRmCString ZelDbPathAnchor::hostText() const {
@@ -130,11 +153,12 @@ bool ZelDbPathAnchor::knowsPlaces(const ZelDbAnchorableEntity& entity) const {
 }
 
 ErrorStatus ZelDbPathAnchor::remember(const XoGeMatrix3d& hostFrame, const XoGeMatrix3d& entityFrame) {
-    const bool isKnown = knows(hostFrame, entityFrame);
+    const bool isKnown = knows(hostFrame, entityFrame) && knowsHostShape();
     const ErrorStatus status = isKnown ? ErrorStatus::Ok : assertWritable();
     if (status == ErrorStatus::Ok && !isKnown) {
         m_hostFrame = hostFrame;
         m_entityFrame = entityFrame;
+        m_hostShape = presentHostShape();
     }
     return status;
 }
@@ -146,7 +170,7 @@ ErrorStatus ZelDbPathAnchor::rememberPlaces(const ZelDbAnchorableEntity& entity)
 
 ErrorStatus ZelDbPathAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
     const auto host = presentHostFrame();
-    const std::optional<XoGeMatrix3d> hostBefore = m_hostFrame, before = m_entityFrame;
+    const std::optional<XoGeMatrix3d> hostBefore = formerHostFrame(), before = m_entityFrame;
     const ErrorStatus status = host ? remember(*host, entity.localToWorld()) : ErrorStatus::Ok;
     if (status != ErrorStatus::Ok || !host || !hostBefore || !before)
         return status;
@@ -166,6 +190,7 @@ ErrorStatus ZelDbPathAnchor::forgetMotion() {
     if (status == ErrorStatus::Ok) {
         m_hostFrame.reset();
         m_entityFrame.reset();
+        m_hostShape.reset();
     }
     return status;
 }
@@ -176,8 +201,9 @@ ErrorStatus ZelDbPathAnchor::carry(ZelDbAnchorableEntity& entity, Motion motion)
         return ErrorStatus::Ok;
     // Callers know the frame of a product entity only, so for other hosts a given one does not count.
     const bool knowsHostFrame = m_hostFrame && (m_entityFrame || hostId().isKindOf(ZelDbEntity::desc()));
-    if (knowsHostFrame && !Zel::isSameFrame(*m_hostFrame, *host)) {
-        const XoGeMatrix3d change = motionOf(*m_hostFrame, *host);
+    const std::optional<XoGeMatrix3d> hostBefore = knowsHostFrame ? formerHostFrame() : std::nullopt;
+    if (hostBefore && !Zel::isSameFrame(*hostBefore, *host)) {
+        const XoGeMatrix3d change = motionOf(*hostBefore, *host);
         const bool hasMovedAlong = m_entityFrame &&
                                    Zel::isSamePlace(Zel::originOf(change * *m_entityFrame), entity.location()) &&
                                    !Zel::isSameFrame(*m_entityFrame, entity.localToWorld());
@@ -197,9 +223,12 @@ ErrorStatus ZelDbPathAnchor::carry(ZelDbAnchorableEntity& entity, Motion motion)
 
 ErrorStatus ZelDbPathAnchor::fileOut(XoDbDwgFiler* filer) const {
     ZelDbAnchor::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, 2);
     Zel::writeFrame(*filer, m_hostFrame);
     Zel::writeFrame(*filer, m_entityFrame);
+    filer->writeBool(m_hostShape.has_value());
+    if (m_hostShape)
+        m_hostShape->fileOut(*filer);
     return m_path.fileOut(*filer);
 }
 
@@ -207,11 +236,17 @@ ErrorStatus ZelDbPathAnchor::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ErrorStatus status = ZelDbAnchor::fileIn(filer);
     if (status == ErrorStatus::Ok)
-        status = ZelClassVersion::read(filer, version, 1);
+        status = ZelClassVersion::read(filer, version, 2);
     if (status != ErrorStatus::Ok)
         return status;
     m_hostFrame = Zel::readFrame(*filer);
     m_entityFrame = Zel::readFrame(*filer);
+    bool hasShape = false;
+    if (version >= 2)
+        filer->readBool(hasShape);
+    m_hostShape.reset();
+    if (hasShape)
+        m_hostShape.emplace().fileIn(*filer);
     return m_path.fileIn(*filer);
 }
 

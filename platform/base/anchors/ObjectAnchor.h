@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "base/anchors/Anchor.h"
+#include "base/anchors/HostShape.h"
 #include "base/data/StoredPath.h"
 
 class XoDbEntity;
@@ -32,6 +33,11 @@ public:
     // Call this after the host was turned or mirrored if its frame doesn't show that, as with a line. The entity then
     // follows this motion.
     Volo::ErrorStatus hostMoved(const XoGeMatrix3d& motion);
+
+    // Call the second function after an edit in place has reshaped the host. The entity then follows every change of
+    // its frame.
+    bool knowsHostShape() const;
+    Volo::ErrorStatus hostReshaped() { return assign(m_hostShape, presentHostShape()); }
 
     // The host's frame in world coordinates at the time of attaching. Without it the host's present frame is taken.
     Volo::ErrorStatus setHostTransform(const XoGeMatrix3d& hostFrame);
@@ -64,11 +70,15 @@ protected:
 
 private:
     std::optional<XoGeMatrix3d> presentHostFrame() const;
+    std::optional<ZelHostShape> presentHostShape() const;  // only for a host in another drawing
+    // Returns the frame that the host had when the entity was last placed, but for its present shape.
+    std::optional<XoGeMatrix3d> formerHostFrame() const;
     bool knows(const XoGeMatrix3d& hostFrame, const XoGeMatrix3d& entityFrame) const;
     Volo::ErrorStatus remember(const XoGeMatrix3d& hostFrame, const XoGeMatrix3d& entityFrame);
 
     ZelStoredPath m_path;
     std::optional<XoGeMatrix3d> m_hostFrame, m_entityFrame;
+    std::optional<ZelHostShape> m_hostShape;
 };
 
 // The entity moves and turns with its host.

@@ -1,0 +1,181 @@
+#include "base/anchors/HostShape.h"
+
+#include <algorithm>
+
+#include "base/anchors/Frames.h"
+#include "base/anchors/ObjectAnchor.h"
+#include "base/entity/DbEntity.h"
+#include "host/db/entities/BlockReference.h"
+#include "host/db/entities/Curve.h"
+#include "host/db/entities/CurveIntersections.h"
+#include "host/db/filing/DwgFiler.h"
+
+using Volo::ErrorStatus;
+
+namespace {
+
+// Curves with more pieces, such as ellipses and splines, are described by points at even distances.
+constexpr size_t kMostPieces = 100;
+
+void appendPoints(const XoGeCurve3d& piece, int count, std::vector<XoGePoint3d>& points) {
+    const std::vector<XoGePoint3d> samples = piece.getSamplePoints(count);
+    if (!samples.empty())
+        points.insert(points.end(), samples.begin() + (points.empty() ? 0 : 1), samples.end());
+}
+
+std::vector<XoGePoint3d> pointsOf(const XoGeCurve3d& curve) {
+    std::vector<XoGePoint3d> points;
+    const XoDbLinework pieces = xodbSegmentsOf(curve);
+    if (pieces.size() > kMostPieces)
+        appendPoints(curve, 2 * kMostPieces + 1, points);
+    else
+        for (const auto& piece : pieces)
+            appendPoints(*piece, piece->kind() == XoGeCurveKind::circArc ? 5 : 3, points);  // for a full circle
+    return points;
+}
+
+std::unique_ptr<XoGeCurve3d> pieceThrough(const XoGePoint3d& start, const XoGePoint3d& middle, const XoGePoint3d& end) {
+    constexpr double kFlat = 1e-7;  // The centre of a flatter arc would be too far away to be accurate.
+    const XoGeLineSeg3d line(start, end);
+    if (line.distanceTo(middle) <= kFlat * line.length())
+        return line.copy();
+    return std::make_unique<XoGeCircArc3d>(start, middle, end);
+}
+
+}  // namespace
+
+ZelHostShape::ZelHostShape(const XoDbEntity& host, double toOriginalUnit)
+    : m_className(host.isA()->name()),
+      m_hasOwnDirection(host.isKindOf(ZelDbEntity::desc()) || host.isKindOf(XoDbBlockReference::desc())) {
+    const XoGeMatrix3d scaling = XoGeMatrix3d::scaling(toOriginalUnit);
+    m_frame = scaling * Zel::frameOfHost(host) * scaling.inverse();
+    const auto* const curve = xoCast<XoDbCurve>(&host);
+    if (const auto shape = curve && curve->hasEdgeOnCurve() ? curve->geCurve() : nullptr; shape)
+        m_points = pointsOf(*shape);
+    for (XoGePoint3d& point : m_points)
+        point = scaling * point;
+}
+
+// Small enough that such a difference can't be seen, and large enough for the arcs that describe an ellipse.
+double ZelHostShape::tolerance() const {
+    constexpr double kShare = 1e-4;
+    XoDbExtents box;
+    for (const XoGePoint3d& point : m_points)
+        box.addPoint(point);
+    return kShare * box.size().length();
+}
+
+std::unique_ptr<XoGeCurve3d> ZelHostShape::curve() const {
+    std::vector<std::unique_ptr<XoGeCurve3d>> pieces;
+    for (size_t i = 2; i < m_points.size(); i += 2)
+        pieces.push_back(pieceThrough(m_points[i - 2], m_points[i - 1], m_points[i]));
+    return std::make_unique<XoGeCompositeCurve3d>(std::move(pieces));
+}
+
+size_t ZelHostShape::piecesOn(const ZelHostShape& other) const {
+    const std::unique_ptr<XoGeCurve3d> curve = other.curve();
+    const double allowed = std::max(tolerance(), other.tolerance());
+    std::vector<bool> isOn;
+    for (const XoGePoint3d& point : m_points)
+        isOn.push_back(curve->distanceTo(point) <= allowed);
+    size_t count = 0;
+    for (size_t i = 2; i < m_points.size(); i += 2)
+        count += isOn[i - 2] && isOn[i - 1] && isOn[i];
+    return count;
+}
+
+bool ZelHostShape::becomes(const ZelHostShape& now, const XoGeMatrix3d& motion) const {
+    const double allowed = tolerance();
+    return std::ranges::equal(m_points, now.m_points, [&](const XoGePoint3d& before, const XoGePoint3d& present) {
+        return (motion * before).distanceTo(present) <= allowed;
+    });
+}
+
+// The X axis leads from the start of the curve to the point, and the Z axis up from its plane.
+XoGeMatrix3d ZelHostShape::frameThrough(size_t point, double side) const {
+    const XoGeVector3d along = (m_points[point] - m_points.front()).normal();
+    const XoGeVector3d normal = m_frame * XoGeVector3d::kZAxis;
+    const XoGeVector3d across = (along.isParallelTo(normal) ? along.perpVector() : normal.crossProduct(along)).normal();
+    return XoGeMatrix3d().setCoordSystem(m_points.front(), along, across * side, along.crossProduct(across));
+}
+
+// Returns the motion of a curve that was only turned, mirrored or moved.
+std::optional<XoGeMatrix3d> ZelHostShape::turnTo(const ZelHostShape& now) const {
+    if (m_points.size() != now.m_points.size())
+        return std::nullopt;
+    const auto distance = [&](const XoGePoint3d& point) { return point.distanceTo(m_points.front()); };
+    const size_t farthest = std::ranges::max_element(m_points, {}, distance) - m_points.begin();
+    for (const double side : {1.0, -1.0}) {
+        const XoGeMatrix3d motion = now.frameThrough(farthest, side) * frameThrough(farthest, 1).inverse();
+        if (becomes(now, motion))
+            return motion;
+    }
+    return std::nullopt;
+}
+
+// Returns the motion of a curve that was moved, and also cut or extended at one end. For a line, this can be either
+// end. The follower then remains as close to the line as it was.
+std::optional<XoGeMatrix3d> ZelHostShape::shiftTo(const ZelHostShape& now, const XoGePoint3d& follower) const {
+    const std::unique_ptr<XoGeCurve3d> curve = now.curve();
+    std::optional<XoGeMatrix3d> best;
+    for (const XoGeVector3d& offset :
+         {now.m_points.front() - m_points.front(), now.m_points.back() - m_points.back()}) {
+        const XoGeMatrix3d shift = XoGeMatrix3d::translation(offset);
+        ZelHostShape moved = *this;
+        for (XoGePoint3d& point : moved.m_points)
+            point = shift * point;
+        const auto distance = [&](const XoGeMatrix3d& motion) { return curve->distanceTo(motion * follower); };
+        if ((moved.isPartOf(now) || now.isPartOf(moved)) && (!best || distance(shift) < distance(*best) - tolerance()))
+            best = shift;
+    }
+    return best;
+}
+
+XoGeMatrix3d ZelHostShape::motionTo(const ZelHostShape& now, const XoGePoint3d& follower) const {
+    const XoGeMatrix3d ofFrame = now.m_frame * m_frame.inverse();
+    const bool isConverted = m_className != now.m_className;
+    if (!isConverted && (m_hasOwnDirection || becomes(now, ofFrame)))
+        return ofFrame;
+    if (m_points.empty() || now.m_points.empty())
+        return isConverted ? XoGeMatrix3d() : ofFrame;
+    if (isPartOf(now) || now.isPartOf(*this))
+        return {};
+    if (const auto motion = turnTo(now); motion)
+        return *motion;
+    if (const auto motion = shiftTo(now, follower); motion)
+        return *motion;
+    if (piecesOn(now) > 0 || now.piecesOn(*this) > 0)
+        return {};
+    return isConverted ? XoGeMatrix3d::translation(now.m_points.front() - m_points.front()) : ofFrame;
+}
+
+bool ZelHostShape::isSameAs(const ZelHostShape& other) const {
+    return m_className == other.m_className && Zel::isSameFrame(m_frame, other.m_frame) && becomes(other, {});
+}
+
+XoGeMatrix3d ZelHostShape::frameChange(const ZelHostShape& now, const XoGePoint3d& follower) const {
+    const XoGeMatrix3d change = m_frame.inverse() * motionTo(now, m_frame * follower).inverse() * now.m_frame;
+    return Zel::isSameFrame(change, {}) ? XoGeMatrix3d() : change;
+}
+
+ErrorStatus ZelHostShape::fileOut(XoDbDwgFiler& filer) const {
+    filer.writeString(m_className);
+    filer.writeMatrix3d(m_frame);
+    filer.writeBool(m_hasOwnDirection);
+    filer.writeCount(m_points.size());
+    for (const XoGePoint3d& point : m_points)
+        filer.writePoint3d(point);
+    return filer.status();
+}
+
+ErrorStatus ZelHostShape::fileIn(XoDbDwgFiler& filer) {
+    filer.readString(m_className);
+    filer.readMatrix3d(m_frame);
+    filer.readBool(m_hasOwnDirection);
+    size_t count = 0;
+    filer.readCount(count);
+    m_points.clear();
+    for (XoGePoint3d point; m_points.size() < count && filer.readPoint3d(point) == ErrorStatus::Ok;)
+        m_points.push_back(point);
+    return filer.status();
+}
