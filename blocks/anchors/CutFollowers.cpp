@@ -224,8 +224,10 @@ void ZelCutFollowers::leadToPieces(const ZelReshapedHost& host, const std::unord
     const bool isResized =
         std::abs(host.shapeMotion.scale() - 1) > kTolerance || host.lengthenedAtStart != 0 || host.lengthenedAtEnd != 0;
     for (const auto& [id, motion] : curves) {
+        if (id == host.id ? isResized : !id.isErased())  // a piece can itself be a host that was cut
+            continue;
         const auto along = m_alongCurves.extract(id);
-        if (!along || (id == host.id ? isResized : !id.isErased()))
+        if (!along)
             continue;
         for (ZelAnchorRecord& record : along.mapped()) {
             const auto piece =

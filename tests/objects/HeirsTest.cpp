@@ -452,7 +452,8 @@ TEST_F(Heirs, StayOnTheirPieceOfACurveThatAloneIsEditedInPlace) {
     } ends[] = {{"REFCLOSE\nSave\n", "80,0", "(80, 50, 0)"},
                 {"REFCLOSE\nSave\nU\nREFCLOSE\nSave\n", "80,0", "(80, 50, 0)"},
                 {"MOVE\n80,0\n\n0,0\n0,100\nREFCLOSE\nSave\n", "80,100", "(80, 150, 0)"},
-                {"REFCLOSE\nSave\nU\nU\nREFCLOSE\nSave\n", "20,0", "(80, 50, 0)"}};
+                {"REFCLOSE\nSave\nU\nU\nREFCLOSE\nSave\n", "20,0", "(80, 50, 0)"},
+                {"REFCLOSE\nSave\nU\nBREAK\n55,0\nFirst\n60,0\n70,0\nREFCLOSE\nSave\n", "90,0", "(80, 50, 0)"}};
     int number = 0;
     for (const auto& [objects, cut] : cuts)
         for (const auto& [steps, movedAt, place] : ends) {

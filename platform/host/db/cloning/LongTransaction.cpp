@@ -715,6 +715,9 @@ void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoDbNewFram
             if (isCutOff) {
                 edit->m_newFrames.back().cutFrom = origin->second;
                 edit->m_newFrames.back().frame.former = whole->second.former;
+                if (const auto saved = edit->m_savedFrameChanges.find(origin->second);
+                    saved != edit->m_savedFrameChanges.end())
+                    edit->m_savedFrameChanges.emplace(id, XoDbFrameChange(saved->second));
             }
         }
         // The new objects take over the earlier changes of the others.

@@ -206,7 +206,7 @@ private:
     // Undo doesn't take these back, since it doesn't change files.
     std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
     Originals m_savedContents;                        // see savedContents
-    FrameChanges m_savedFrameChanges;                 // frameChanges at the last check-in
+    FrameChanges m_savedFrameChanges;                 // frameChanges at the last check-in; later pieces inherit them
     XoDbObjectStates m_states;                        // of the copies when the edit began, without those written since
     int m_fileChanges = kUnknown;                     // the number of changes by others that the edit includes
     int32_t m_fileUnit = 0;                           // the insertion unit of the file when the edit began
