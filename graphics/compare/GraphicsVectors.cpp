@@ -40,6 +40,14 @@ int orderVectors(const XoGeVector3d& a, const XoGeVector3d& b) {
     return Record::compareCoordinates(XoGePoint3d::kOrigin + a, XoGePoint3d::kOrigin + b);
 }
 
+// Of two opposite directions, exactly one points down. For level ones, Y and then X decide.
+bool pointsDown(const XoGeVector3d& direction) {
+    for (const double coordinate : {direction.z, direction.y, direction.x})
+        if (std::abs(coordinate) > kAngleTolerance)
+            return coordinate < 0;
+    return false;
+}
+
 int firstDifference(std::initializer_list<int> results) {
     for (const int result : results)
         if (result != 0)
@@ -219,6 +227,17 @@ ErrorStatus ZelVDiffArcData::set(const XoGePoint3d& newCenter, const XoGeVector3
                                  double newEndAngle) {
     *this = {newCenter, newNormal, newRefVec, newRadius, newStartAngle, newEndAngle};
     return ErrorStatus::Ok;
+}
+
+ZelVDiffArcData ZelVDiffArcData::byShape() const {
+    const XoGeCircArc3d arc = toCircArc();
+    const bool isReversed = pointsDown(arc.normal());
+    const XoGeVector3d up = isReversed ? -arc.normal() : arc.normal();
+    if (arc.isFullCircle())
+        return of({arc.center(), up, arc.radius()});
+    const double first = isReversed ? arc.endAng() : arc.startAng();
+    return of(
+        {arc.center(), up, XoGeMatrix3d::rotation(first, arc.normal()) * arc.refVec(), arc.radius(), 0, arc.sweep()});
 }
 
 bool ZelVDiffArcData::matches(const ZelVDiffArcData& other, bool useCompareTolerance) const {

@@ -89,6 +89,9 @@ struct ZelVDiffArcData {
     Volo::ErrorStatus set(const XoGePoint3d& newCenter, const XoGeVector3d& newNormal, const XoGeVector3d& newRefVec,
                           double newRadius, double newStartAngle, double newEndAngle);
     XoGeCircArc3d toCircArc() const { return {center, normal, refVec, radius, startAngle, endAngle}; }
+    // The same arc with the parameters that depend only on its shape. Drawn through a turned or mirrored block, an arc
+    // has others than when it is drawn directly.
+    ZelVDiffArcData byShape() const;
     // With the compare tolerance every parameter may differ by that much; otherwise by the global tolerance.
     bool matches(const ZelVDiffArcData& other, bool useCompareTolerance) const;
 };

@@ -63,7 +63,7 @@ const ZelVDiffCurveData* Tree::keepData(const ZelVisualTraits& traits, const std
 
 ZelVDiffCurve Tree::curveOf(const ZelGraphicsVectorCurve& curve, const ZelVisualTraits& traits) {
     if (curve.curveType() == ZelGraphicsVectorCurve::kArc) {
-        const auto& arc = static_cast<const ZelGraphicsVectorArc&>(curve);
+        const ZelVDiffArcData arc = static_cast<const ZelGraphicsVectorArc&>(curve).byShape();
         const XoGeCircArc3d shape = arc.toCircArc();
         return {shape.startPoint(), shape.endPoint(), keepData(traits, arc)};
     }

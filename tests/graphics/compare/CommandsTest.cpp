@@ -88,6 +88,23 @@ TEST_F(CompareCommands, AChangeOfUnitIsNoDifference) {
     EXPECT_TRUE(said(L"differ."));
 }
 
+// Arcs and circles in the block have other parameters than the pieces, but look the same.
+TEST_F(CompareCommands, ExplodingATurnedOrMirroredBlockIsNoDifference) {
+    run(L"CIRCLE 5,5 3\nCIRCLE 20,0 5\nBREAK 25,0 First 25,0 20,5\nWBLOCK\n" + pathOf(L"door.dwg") +
+        L"\n0,0\nALL\n\nERASE ALL\n\n");
+    for (const wchar_t* change : {L"ROTATE L\n\n0,0 30\n", L"MIRROR L\n\n0,0 10,40 Yes\n"}) {
+        run(L"INSERT\n" + pathOf(L"door.dwg") + L"\n100,0\n\n\n" + change);
+        ASSERT_EQ(xoapDocManager()->saveDocumentAs(document(), pathOf(L"plan.dwg").c_str()), ErrorStatus::Ok);
+        run(L"EXPLODE L\n\n");
+        EXPECT_EQ(entitiesOf().size(), 2u);
+        run(L"-ZelVCompare\n" + pathOf(L"plan.dwg") + L"\n");
+        EXPECT_TRUE(said(L"no difference")) << xoToUtf8(change);
+        run(L"MOVE L\n\n0,0 0,1\n-ZelVCompare\n\n\n");
+        EXPECT_TRUE(said(L"differ."));
+        run(L"ERASE ALL\n\n");
+    }
+}
+
 TEST_F(CompareCommands, ADrawingWithProductObjectsAndAReferenceEqualsItsFile) {
     const std::wstring referenced = saveDrawing(L"ref.dwg", [] { addBox({50, 0, 0}, {1, 2, 3}); });
     XoDbObjectId reference;
