@@ -416,9 +416,10 @@ TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReferenceThatIsEditedInPlace) {
 // becomes of the object in that reference.
 TEST_F(Heirs, FollowANestedReferenceThatAloneIsEditedInPlace) {
     const std::string trim = "ZelLineworkTrim\n250,0\n\n220,-10\n220,70\n210,0\n", explode = "EXPLODE\n250,0\n\n",
-                      move = "MOVE\n250,0\n\n0,0\n0,100\n";
+                      move = "MOVE\n250,0\n\n0,0\n0,100\n", turn = "ROTATE\n250,0\n\n320,70\n180\n";
     int number = 0;
-    for (const std::string& change : {trim + move, explode + trim + move, trim + explode + move})
+    for (const std::string& change :
+         {trim + move, explode + trim + move, trim + explode + move, turn + "EXPLODE\n400,140\n\n"})
         for (const bool isTagInFile : {false, true})
             for (const std::string again : {"", "U\nREFCLOSE\nSave\n"}) {
                 SCOPED_TRACE(change + again + (isTagInFile ? "tag in the file" : "tag in the drawing"));
@@ -514,11 +515,13 @@ TEST_F(Heirs, InAReferencePlaceWhatIsAnchoredToTurnedAndStretchedCurves) {
         }
 }
 
-// A circle that was turned still begins at the same quadrant.
+// A circle that was turned still begins at the same quadrant, and a mirrored arc begins where it ended.
 TEST_F(Heirs, InAReferenceKeepTheNodesOfACurveThatIsCutAndScaledOrTurned) {
     const std::string cases[][2] = {
         {"RECTANG\n0,0\n100,50\n", "BREAK\n%pick CURVE 0,25\nFirst\n60,0\n70,0\n%select CURVE\nSCALE\n10,20\n0.5\n"},
-        {"CIRCLE\n50,25\n50\n", "%select CURVE\nROTATE\n50,25\n90\nBREAK\n%pick CURVE 0,25\nFirst\n0,25\n50,-25\n"}};
+        {"CIRCLE\n50,25\n50\n", "%select CURVE\nROTATE\n50,25\n90\nBREAK\n%pick CURVE 0,25\nFirst\n0,25\n50,-25\n"},
+        {"CIRCLE\n50,25\n50\nBREAK\n50,75\nFirst\n0,25\n100,25\n",
+         "%select CURVE\nMIRROR\n50,0\n50,9\nYes\nBREAK\n%pick CURVE 0,25\nFirst\n20,65\n50,75\n"}};
     int number = 0;
     for (const auto& [object, change] : cases) {
         SCOPED_TRACE(change);

@@ -11,7 +11,6 @@
 #include "base/session/Session.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -303,19 +302,26 @@ void Zel::keepAnchoredInPlace(XoDbDatabase* db) {
         updates->changed(hosts);
 }
 
-// What follows the entities from outside an edit in place is only placed when this ends.
-static void noteTransformedInEdits(const XoDbObjectIdArray& transformed, const XoGeMatrix3d& motion,
-                                   XoDbNewFrame::Cause cause) {
+// Returns a frame at the centre of a circle or an arc whose X axis leads to where the curve starts.
+static XoGeMatrix3d startFrame(const XoDbEntity& entity) {
+    const auto* const arc = xoCast<XoDbArc>(&entity);
+    return arc ? XoGeMatrix3d::rotation(arc->startAngle(), arc->normal(), arc->center()) *
+                     Zel::frameAt(arc->getEcs(), arc->center())
+               : Zel::frameOfHost(entity);
+}
+
+void Zel::noteTransformedInEdits(const XoDbObjectIdArray& transformed, const XoGeMatrix3d& motion,
+                                 XoDbNewFrame::Cause cause) {
     std::unordered_map<XoDbObjectId, XoDbNewFrame> frames;
     for (const XoDbObjectId id : transformed) {
         const XoDbOpened<XoDbEntity> entity(hasOwnDirection(id) ? XoDbObjectId() : id);
         const std::unique_ptr<XoDbEntity> before(entity ? xoCast<XoDbEntity>(entity->clone()) : nullptr);
-        if (before && before->transformBy(motion.inverse()) == ErrorStatus::Ok)
-            frames[id] = {.cause = cause,
-                          .former = motion * Zel::frameOfHost(*before),
-                          .now = Zel::frameOfHost(*entity),
-                          .keepsStart = cause == XoDbNewFrame::Cause::Turned && id.isKindOf(XoDbCircle::desc()) &&
-                                        Zel::hasSameAxes(before->getEcs(), entity->getEcs())};
+        if (!before || before->transformBy(motion.inverse()) != ErrorStatus::Ok)
+            continue;
+        XoDbNewFrame& frame = frames[id];
+        frame = {.cause = cause, .former = motion * frameOfHost(*before), .now = frameOfHost(*entity)};
+        if (cause == XoDbNewFrame::Cause::Turned && (id.isKindOf(XoDbCircle::desc()) || id.isKindOf(XoDbArc::desc())))
+            frame.formerAlong = startFrame(*entity) * startFrame(*before).inverse() * frameOfHost(*before);
     }
     xodbNoteNewFramesInEdits(frames);
 }

@@ -6,6 +6,7 @@
 #include "base/anchors/Anchor.h"
 #include "base/anchors/HostShape.h"
 #include "base/data/StoredPath.h"
+#include "host/db/cloning/LongTransaction.h"
 
 class XoDbEntity;
 
@@ -123,5 +124,9 @@ void settleAnchor(XoDbObjectId anchor);
 void keepAnchoredInPlace(XoDbDatabase* db);
 // Lets objects follow plain entities that were turned or mirrored. Those in `moved` have made the same motion already.
 void followTurnedHosts(const XoDbObjectIdArray& moved, const XoGeMatrix3d& motion);
+// Records a motion that the frames of plain entities don't show. What follows these from outside an edit in place is
+// only placed when the edit ends.
+void noteTransformedInEdits(const XoDbObjectIdArray& transformed, const XoGeMatrix3d& motion,
+                            XoDbNewFrame::Cause cause);
 
 }  // namespace Zel

@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "base/anchors/Frames.h"
 #include "base/anchors/ObjectAnchor.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/properties/PathSets.h"
@@ -11,6 +12,8 @@
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/LongTransaction.h"
+#include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
 
 using Volo::ErrorStatus;
@@ -73,6 +76,25 @@ XoDbObjectIdArray piecesOf(const XoDbIdMapping& mapping) {
     return pieces;
 }
 
+// The frames of plain pieces don't show that the reference was turned during an edit in place before it was exploded.
+void noteTurnInEdits(const XoDbIdMapping& mapping) {
+    const XoDbOpened<XoDbBlockReference> reference(mapping.explodedReference());
+    const XoDbObjectIdArray pieces = reference ? piecesOf(mapping) : XoDbObjectIdArray();
+    if (pieces.isEmpty())
+        return;
+    for (const XoDbObjectId id : xodbLongTransactions(*reference->database())) {
+        const XoDbOpened<XoDbLongTransaction> edit(id);
+        XoDbObjectIdArray path = edit ? edit->pathOfPiece(pieces.front()) : XoDbObjectIdArray();
+        if (path.isEmpty())
+            continue;
+        path.pop_back();
+        const XoGeMatrix3d former = edit->placement() * Zel::pathTransform(path, /*withErased=*/true);
+        const XoGeMatrix3d motion = reference->blockTransform() * former.inverse();
+        if (motion.isScaledOrtho() && !Zel::hasSameAxes(motion, {}))
+            Zel::noteTransformedInEdits(pieces, motion, XoDbNewFrame::Cause::Turned);
+    }
+}
+
 void showPieces(XoDbObjectId section, const XoDbIdMapping& mapping) {
     const XoDbOpened<ZelDbSectionSource> source(section, OpenMode::ForWrite, {.onLockedLayer = true});
     if (!source)
@@ -93,6 +115,7 @@ void Zel::handOverToPieces(const XoDbIdMapping& mapping) {
     if (reference.isNull())
         return;
     copySets(mapping);
+    noteTurnInEdits(mapping);
     moveAnchors(
         reference, reference.database(), [&](ZelStoredPath& path) { return path.adoptPieces(mapping); },
         [](ZelDbPathAnchor& anchor, const ZelObjectEntry& host) { anchor.setHostObjectPath(host.id, host.path); });

@@ -121,14 +121,21 @@ XoDbObjectId XoDbLongTransaction::placeTakenBy(XoDbObjectId id) const {
     return taken == m_placesTaken.end() ? XoDbObjectId() : present(taken->second);
 }
 
+XoDbObjectIdArray XoDbLongTransaction::pathOfPiece(XoDbObjectId piece) const {
+    const auto known = m_pathsOfPieces.find(piece);
+    XoDbObjectIdArray path = known == m_pathsOfPieces.end() ? XoDbObjectIdArray() : known->second;
+    for (XoDbObjectId& id : path)
+        if (const XoDbObjectId now = present(id); !now.isNull())
+            id = now;
+        else
+            id = XoDbObjectId(kNotLoaded, id.handle());
+    return path;
+}
+
 std::unordered_map<XoDbObjectId, XoDbObjectIdArray> XoDbLongTransaction::pathsOfPieces() const {
-    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> paths = m_pathsOfPieces;
-    for (auto& [piece, path] : paths)
-        for (XoDbObjectId& id : path)
-            if (const XoDbObjectId now = present(id); !now.isNull())
-                id = now;
-            else
-                id = XoDbObjectId(kNotLoaded, id.handle());
+    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> paths;
+    for (const XoDbObjectId piece : std::views::keys(m_pathsOfPieces))
+        paths[piece] = pathOfPiece(piece);
     return paths;
 }
 
@@ -158,8 +165,8 @@ std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::frameChan
         const XoGeMatrix3d latest = frame.former.inverse() * frame.now;
         change.lengthenedAtStart += frame.lengthenedAtStart;
         change.lengthenedAtEnd += frame.lengthenedAtEnd;
-        if (frame.cause != Cause::Stretched && !frame.keepsStart)
-            change.ofShape.postMultBy(latest);
+        if (frame.cause != Cause::Stretched)
+            change.ofShape.postMultBy(frame.formerAlong.value_or(frame.former).inverse() * frame.now);
         if (frame.cause == Cause::Stretched || frame.cause == Cause::Scaled)
             continue;
         change.total.postMultBy(latest);

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -34,8 +35,10 @@ struct XoDbNewFrame {
     };
     Cause cause{};
     XoGeMatrix3d former{}, now{};
-    bool isNew = false;       // the former frame is that of the entity from which this one was cut off, if any
-    bool keepsStart = false;  // a circle starts at the same quadrant after it was turned
+    bool isNew = false;  // the former frame is that of the entity from which this one was cut off, if any
+    // The former frame for what lies along a curve, if this made another motion. A circle that was turned starts at the
+    // same quadrant, and a mirrored arc starts where it ended.
+    std::optional<XoGeMatrix3d> formerAlong{};
     double lengthenedAtStart = 0, lengthenedAtEnd = 0;
 };
 
@@ -98,6 +101,7 @@ public:
     // outermost first, and then that of the object from which the piece was made. It can begin with another piece that
     // a check-in has added. Originals that the file has forgotten have no drawing.
     std::unordered_map<XoDbObjectId, XoDbObjectIdArray> pathsOfPieces() const;
+    XoDbObjectIdArray pathOfPiece(XoDbObjectId piece) const;  // empty for other objects
     // Block references that get a definition of their own during the edit show copies. Returns the originals of these,
     // as those references showed them when the edit began.
     std::unordered_map<XoDbObjectId, XoDbObjectId> originalsOfContents() const { return present(m_contents); }
