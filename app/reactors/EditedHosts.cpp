@@ -145,8 +145,9 @@ static ZelReshapedHost comparedHost(const XoDbEntity& original, const XoDbEntity
         return Zel::isSameFrame(inDrawing, {}) ? XoGeMatrix3d() : placement.inverse() * inDrawing * placement;
     };
     host.motion = motionTo(Zel::frameOfHost(copy) * change.total.inverse());
-    host.shapeMotion = motionTo(Zel::frameOfHost(copy) * change.ofShape.inverse());
-    host.shownMotion = motionTo(Zel::frameOfHost(copy) * change.byReshaping.inverse());
+    if (change.whenReshaped)
+        host.firstMotion = motionTo(*change.whenReshaped);
+    host.laterMotion = motionTo(Zel::frameOfHost(copy) * change.ofShape.inverse()) * host.firstMotion.inverse();
     if (change.isConverted)
         host.motionBeforeConversion = motionTo(change.whenConverted);
     host.frameChange = (host.motion * Zel::frameOfHost(original)).inverse() * Zel::frameOfHost(*now);
@@ -308,7 +309,7 @@ static std::optional<XoDbFrameChange> guessedChange(const XoDbEntity& original, 
                             whole->contains(*rest) || rest->contains(*whole);
     if (!isReshaped)
         return std::nullopt;
-    return XoDbFrameChange{.total = change, .byReshaping = change, .ofShape = change, .isReshaped = true};
+    return XoDbFrameChange{.total = change, .ofShape = change, .isReshaped = true};
 }
 
 // Adds the curves that were cut off from the hosts.
@@ -324,12 +325,12 @@ static void addPieces(const XoDbLongTransaction& transaction,
         const auto host = whole.isNull() ? hosts.end() : std::ranges::find(hosts, whole, &ZelReshapedHost::id);
         if (host == hosts.end())
             continue;
-        ZelCutOffPiece piece{.id = original.isNull() ? id : original, .motion = host->shapeMotion};
+        ZelCutOffPiece piece{.id = original.isNull() ? id : original, .motion = host->laterMotion};
         const auto change = changes.find(id);
         const XoDbOpened<XoDbEntity> copy(change == changes.end() ? XoDbObjectId() : id),
             former(original.isNull() ? host->id : original);
         if (copy && former)
-            piece.motion = comparedHost(*former, *copy, transaction.placement(), change->second).shapeMotion;
+            piece.motion = comparedHost(*former, *copy, transaction.placement(), change->second).laterMotion;
         host->pieces.push_back(piece);
     }
 }
@@ -363,10 +364,20 @@ static ZelAnchorReactor* anchorReactorOf(XoDbDatabase* drawing) {
     return data ? data->anchorReactor() : nullptr;
 }
 
-void recordFollowers(const std::vector<ZelReshapedHost>& hosts) {
+void recordFollowers(const XoDbLongTransaction& transaction, const std::vector<ZelReshapedHost>& hosts) {
+    std::unordered_set<XoDbObjectId> edited;
+    for (const auto& [copy, original] : transaction.savedOriginals())
+        edited.insert(original);
+    for (const XoDbLongTransaction::Member& member : transaction.workSet({.removed = true, .secondary = true}))
+        edited.insert(member.origin);
     for (const ZelReshapedHost& host : hosts)
         if (ZelAnchorReactor* const reactor = anchorReactorOf(host.id.database()); reactor && host.isReshaped)
-            recordFollowers(*reactor, host);
+            recordFollowers(*reactor, host, edited);
+}
+
+void forgetFollowers(const std::vector<ZelReshapedHost>& hosts) {
+    if (ZelAnchorReactor* const reactor = hosts.empty() ? nullptr : anchorReactorOf(hosts.front().id.database()))
+        forgetFollowers(*reactor);
 }
 
 static std::unordered_set<XoDbObjectId> writtenIn(const XoDbIdMapping& copies) {

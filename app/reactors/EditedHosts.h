@@ -28,7 +28,8 @@ void anchorToPieces(const XoDbLongTransaction& transaction, const XoDbIdMapping&
 // Objects that follow a host make its motions, but don't follow its new shape. Call the first two functions before a
 // check-in copies anything.
 std::vector<ZelReshapedHost> reshapedHosts(const XoDbLongTransaction& transaction);
-void recordFollowers(const std::vector<ZelReshapedHost>& hosts);
+void recordFollowers(const XoDbLongTransaction& transaction, const std::vector<ZelReshapedHost>& hosts);
+void forgetFollowers(const std::vector<ZelReshapedHost>& hosts);  // if the check-in fails
 // Keeps what is anchored to whole hosts in place, in any drawing. Call this when the hosts have changed, and before
 // anchorToPieces. The copied objects have their places already.
 void keepAnchoredInPlace(const std::vector<ZelReshapedHost>& hosts, const XoDbIdMapping& copies, XoDbDatabase* drawing);

@@ -152,8 +152,9 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
 void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
     suspendAutoAttachRecorders(ends);
+    zelBaseDeferredUpdates(zelBaseSession(), ends.origin);  // records the changes from now on
     m_reshapedHosts = reshapedHosts(transaction);
-    recordFollowers(m_reshapedHosts);
+    recordFollowers(transaction, m_reshapedHosts);
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckIn);
     m_isCheckOutRunning = true;
     setContainerAside(ends.origin);
@@ -162,7 +163,6 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
             data->checkedOutIds.append(member.id);
     if (ZelUpdateController* updates = ends.destinationUpdates())
         updates->beginRefEdit();
-    zelBaseDeferredUpdates(zelBaseSession(), ends.origin);  // records the changes from now on
     m_unsharedValues = std::make_unique<ZelUnsharedValues>(transaction);
     notifyApplications([&](ZelAppVrk& app) { app.checkInBegins(ends.origin, ends.destination); });
     ends.notifyBase([&](ZelLongTransactionHandler& handler) {
@@ -211,6 +211,7 @@ void ZelBaseLongTransactionReactor::checkInFailed(XoDbLongTransaction& transacti
     const Ends ends(transaction);
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);
     mergeContainers(ends.origin);
+    forgetFollowers(m_reshapedHosts);
     if (ZelUpdateController* updates = ends.destinationUpdates())
         updates->endChange();
     m_isCheckOutRunning = false;

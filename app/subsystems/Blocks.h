@@ -22,16 +22,16 @@ void forgetAnchors(ZelAnchorReactor& reactor);  // only forgets it
 // A curve that was cut off from another one in an edit in place.
 struct ZelCutOffPiece {
     XoDbObjectId id{};      // the piece in the edit, until the check-in has written it
-    XoGeMatrix3d motion{};  // since the beginning of the edit, or the last check-in
+    XoGeMatrix3d motion{};  // see laterMotion
 };
 
 // An object that an edit in place has reshaped or turned, and how it was also moved, in the coordinates of its block.
 struct ZelReshapedHost {
-    XoDbObjectId id{};           // the original
-    bool isReshaped = false;     // cut, extended or converted
-    XoGeMatrix3d motion{};       // without scalings of a plain entity
-    XoGeMatrix3d shapeMotion{};  // with them
-    XoGeMatrix3d shownMotion{};  // as entity references follow it: without turns and mirrorings of a plain entity
+    XoDbObjectId id{};                                  // the original
+    bool isReshaped = false;                            // cut, extended or converted
+    XoGeMatrix3d motion{};                              // without scalings of a plain entity
+    XoGeMatrix3d firstMotion{};                         // with them, before it was first reshaped
+    XoGeMatrix3d laterMotion{};                         // the same after that
     XoGeMatrix3d motionBeforeConversion{};              // which objects have made that the new class releases
     XoGeMatrix3d frameChange{};                         // the new frame within the former one, without the motion
     double lengthenedAtStart = 0, lengthenedAtEnd = 0;  // by moving only that end of a curve
@@ -39,8 +39,10 @@ struct ZelReshapedHost {
 };
 
 // Place what follows this object when a check-in changes it. Call the second function when that has happened, for all
-// recorded objects. What is in `placed` has its new state already.
-void recordFollowers(ZelAnchorReactor& reactor, const ZelReshapedHost& host);
+// recorded objects. What is in `edited` or `placed` gets its new state from the check-in.
+void recordFollowers(ZelAnchorReactor& reactor, const ZelReshapedHost& host,
+                     const std::unordered_set<XoDbObjectId>& edited);
+void forgetFollowers(ZelAnchorReactor& reactor);  // instead of the next, if the check-in fails
 void placeFollowers(ZelAnchorReactor& reactor, const std::vector<ZelReshapedHost>& hosts,
                     const std::unordered_set<XoDbObjectId>& placed);
 

@@ -306,10 +306,17 @@ void forgetAnchors(ZelAnchorReactor& reactor) {
     reactor.forget();
 }
 
-void recordFollowers(ZelAnchorReactor& reactor, const ZelReshapedHost& host) {
+void recordFollowers(ZelAnchorReactor& reactor, const ZelReshapedHost& host,
+                     const std::unordered_set<XoDbObjectId>& edited) {
+    reactor.cutFollowers().followFirstMotion(host, edited);
     reactor.cutFollowers().recordAlong(host);
     if (const XoDbOpened<XoDbCurve> curve(host.id); curve)
         reactor.cutFollowers().record(*curve, /*mayLosePieces=*/false);
+}
+
+void forgetFollowers(ZelAnchorReactor& reactor) {
+    reactor.cutFollowers().takeBackMotions();
+    reactor.forget();
 }
 
 // The hosts are moved while their followers are placed. No object has to take a new place for that.

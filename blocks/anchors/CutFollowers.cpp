@@ -5,7 +5,9 @@
 #include "base/anchors/NodeAnchor.h"
 #include "base/anchors/TagAnchor.h"
 #include "base/entity/EntRef.h"
+#include "base/relations/FollowingOrder.h"
 #include "base/relations/RelationGraph.h"
+#include "base/relations/Updates.h"
 #include "base/session/Session.h"
 #include "blocks/anchors/AnchorTexts.h"
 #include "host/db/Opened.h"
@@ -45,13 +47,13 @@ using States = std::vector<std::pair<XoDbObjectId, XoDbImagePtr>>;
 States moveBack(const std::vector<ZelReshapedHost>& hosts) {
     States states;
     for (const ZelReshapedHost& host : hosts) {
-        const bool wasMoved = host.isReshaped && !Zel::isSameFrame(host.shapeMotion, {});
+        const bool wasMoved = host.isReshaped && !Zel::isSameFrame(host.laterMotion, {});
         const XoDbOpened<XoDbEntity> entity(wasMoved ? host.id : XoDbObjectId(), OpenMode::ForWrite,
                                             {.onLockedLayer = true});
         if (!entity)
             continue;
         states.emplace_back(host.id, xodbImageOf(*entity, XoDbDwgFiler::kUndoFiler));
-        entity->transformBy(host.shapeMotion.inverse());
+        entity->transformBy(host.laterMotion.inverse());
     }
     return states;
 }
@@ -125,6 +127,37 @@ void ZelCutFollowers::record(const XoDbCurve& curve, bool mayLosePieces) {
         recordLayouts(curve);
 }
 
+// Objects that are anchored to the whole curve through its frame will make all motions at once.
+void ZelCutFollowers::followFirstMotion(const ZelReshapedHost& host, const std::unordered_set<XoDbObjectId>& edited) {
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(host.id.database());
+    XoDbOpened<XoDbEntity> curve(Zel::isSameFrame(host.firstMotion, {}) ? XoDbObjectId() : host.id, OpenMode::ForWrite,
+                                 {.onLockedLayer = true});
+    if (!graph || !curve)
+        return;
+    m_beforeMotions.emplace_back(host.id, xodbImageOf(*curve, XoDbDwgFiler::kUndoFiler));
+    curve->transformBy(host.firstMotion);
+    curve.close();
+    XoDbObjectIdArray followers;
+    {
+        const ZelUpdateHold hold(host.id.database());  // otherwise these would count as changed by the user
+        for (const ZelFollower& follower : Zel::followersInOrder(std::vector{host.id}, *graph)) {
+            followers.append(follower.id);
+            const XoDbOpened<ZelDbAnchorableEntity> entity(edited.contains(follower.id) ? XoDbObjectId() : follower.id,
+                                                           OpenMode::ForWrite, {.onLockedLayer = true});
+            if (!entity || entity->anchorId().isNull() || entity->anchorId().isKindOf(ZelDbPathAnchor::desc()))
+                continue;
+            m_beforeMotions.emplace_back(follower.id, xodbImageOf(*entity, XoDbDwgFiler::kUndoFiler));
+            entity->updateFromAnchor();
+        }
+    }
+    if (ZelUpdateController* const updates = zelBaseSession()->updates(host.id.database()))
+        updates->changed(followers);
+}
+
+void ZelCutFollowers::takeBackMotions() {
+    restore(std::exchange(m_beforeMotions, {}));
+}
+
 void ZelCutFollowers::recordAlong(const ZelReshapedHost& host) {
     const auto record = [&](XoDbObjectId curve) {
         if (const auto shape = ZelHostCurve::of(curve); shape)
@@ -192,10 +225,12 @@ int ZelCutFollowers::settleAnchors(const std::vector<ZelReshapedHost>& moved,
                 continue;
             const XoDbObjectId anchor = entity->anchorId();
             const bool isRefused = mustRelease(*ZelOpenedAnchor(*entity), *formerClass);  // closes the anchor
+            const bool isMoved = !anchor.isKindOf(ZelDbPathAnchor::desc());               // see followFirstMotion
             if (isRefused && entity->releaseAnchor() == ErrorStatus::Ok) {
                 ++released;
                 if (motions != moved.end())
-                    entity->transformBy(motions->motionBeforeConversion);
+                    entity->transformBy(motions->motionBeforeConversion *
+                                        (isMoved ? motions->firstMotion.inverse() : XoGeMatrix3d()));
             }
             keepAlongCurve(*entity);
             entity.close();
@@ -207,10 +242,10 @@ int ZelCutFollowers::settleAnchors(const std::vector<ZelReshapedHost>& moved,
 }
 
 // Objects that lie along another piece of the curve now are anchored to that. When undo has joined the pieces again,
-// and the check-in has erased the former one, they are anchored to the whole curve. If the curve was also scaled or
+// and the check-in has erased the former one, they are anchored to the whole curve. If the curve was also
 // stretched, it isn't known on which piece they lie, and they stay anchored to the first one.
 void ZelCutFollowers::leadToPieces(const ZelReshapedHost& host, const std::unordered_set<XoDbObjectId>& placed) {
-    std::vector<ZelCutOffPiece> curves{{host.id, host.shapeMotion}};
+    std::vector<ZelCutOffPiece> curves{{host.id, host.laterMotion}};
     curves.insert(curves.end(), host.pieces.begin(), host.pieces.end());
     std::vector<std::pair<XoDbObjectId, ZelHostCurve>> shapes;  // before the motions
     for (const auto& [id, motion] : curves) {
@@ -220,11 +255,9 @@ void ZelCutFollowers::leadToPieces(const ZelReshapedHost& host, const std::unord
             if (const auto shape = ZelHostCurve::of(*former); shape)
                 shapes.emplace_back(id, *shape);
     }
-    constexpr double kTolerance = 1e-9;
-    const bool isResized =
-        std::abs(host.shapeMotion.scale() - 1) > kTolerance || host.lengthenedAtStart != 0 || host.lengthenedAtEnd != 0;
+    const bool isStretched = host.lengthenedAtStart != 0 || host.lengthenedAtEnd != 0;
     for (const auto& [id, motion] : curves) {
-        if (id == host.id ? isResized : !id.isErased())  // a piece can itself be a host that was cut
+        if (id == host.id ? isStretched : !id.isErased())  // a piece can itself be a host that was cut
             continue;
         const auto along = m_alongCurves.extract(id);
         if (!along)
@@ -238,16 +271,12 @@ void ZelCutFollowers::leadToPieces(const ZelReshapedHost& host, const std::unord
     }
 }
 
-void ZelCutFollowers::keepReferencesShown(const std::vector<ZelReshapedHost>& moved,
-                                          const std::unordered_set<XoDbObjectId>& placed) {
-    for (auto& [id, sourceToShown] : std::exchange(m_references, {})) {
+void ZelCutFollowers::keepReferencesShown(const std::unordered_set<XoDbObjectId>& placed) {
+    for (const auto& [id, sourceToShown] : std::exchange(m_references, {})) {
         const XoDbOpened<ZelDbEntRef> reference(placed.contains(id) ? XoDbObjectId() : id, OpenMode::ForWrite,
                                                 {.onLockedLayer = true});
-        if (!reference)
-            continue;
-        const auto host = std::ranges::find(moved, reference->entityId(), &ZelReshapedHost::id);
-        const XoGeMatrix3d motion = host == moved.end() ? XoGeMatrix3d() : host->shownMotion;
-        reference->keepShown(sourceToShown * motion.inverse());  // fails only if the source was erased
+        if (reference)
+            reference->keepShown(sourceToShown);  // fails only if the source was erased
     }
 }
 
@@ -258,13 +287,14 @@ void ZelCutFollowers::finish(const std::vector<ZelReshapedHost>& moved,
     noteNewFrames();
     putLayoutsBack(placed);
     const int released = settleAnchors(moved, placed);
+    keepReferencesShown(placed);
     restore(present);
     for (const ZelReshapedHost& host : moved) {
         followStretches(host, placed);
         leadToPieces(host, placed);
     }
-    keepReferencesShown(moved, placed);
     m_recorded.clear();
+    m_beforeMotions.clear();
     std::unordered_set<XoDbObjectId> followers;
     for (const auto& [curve, length] : std::exchange(m_lengths, {})) {
         const auto piece = ZelHostCurve::ofBase(curve);

@@ -515,28 +515,53 @@ TEST_F(Heirs, InAReferencePlaceWhatIsAnchoredToTurnedAndStretchedCurves) {
         }
 }
 
+// What hangs on the curve makes each motion as if it was in the edit, also what lies on the part that is cut off later.
 // A circle that was turned still begins at the same quadrant, and a mirrored arc begins where it ended.
-TEST_F(Heirs, InAReferenceKeepTheNodesOfACurveThatIsCutAndScaledOrTurned) {
+TEST_F(Heirs, InAReferenceFollowACurveThatAloneIsMovedAndCut) {
+    const std::string line = "LINE\n0,0\n100,0\n\n", rectangle = "RECTANG\n0,0\n100,50\n",
+                      circle = "CIRCLE\n50,0\n50\n", arc = circle + "BREAK\n50,50\nFirst\n0,0\n100,0\n",
+                      select = "%esc\n%select CURVE\n";
     const std::string cases[][2] = {
-        {"RECTANG\n0,0\n100,50\n", "BREAK\n%pick CURVE 0,25\nFirst\n60,0\n70,0\n%select CURVE\nSCALE\n10,20\n0.5\n"},
-        {"CIRCLE\n50,25\n50\n", "%select CURVE\nROTATE\n50,25\n90\nBREAK\n%pick CURVE 0,25\nFirst\n0,25\n50,-25\n"},
-        {"CIRCLE\n50,25\n50\nBREAK\n50,75\nFirst\n0,25\n100,25\n",
-         "%select CURVE\nMIRROR\n50,0\n50,9\nYes\nBREAK\n%pick CURVE 0,25\nFirst\n20,65\n50,75\n"}};
+        {line,
+         select + "MOVE\n0,0\n0,30\nBREAK\n%pick CURVE 5,30\nFirst\n40,30\n60,30\n" + select + "ROTATE\n0,0\n90\n"},
+        {line, select + "SCALE\n0,0\n2\nBREAK\n%pick CURVE 5,0\nFirst\n40,0\n60,0\n"},
+        {line, "BREAK\n%pick CURVE 5,0\nFirst\n40,0\n60,0\n" + select + "SCALE\n0,0\n2\n"},
+        {rectangle, "BREAK\n%pick CURVE 5,0\nFirst\n60,0\n70,0\n" + select + "SCALE\n10,20\n0.5\n"},
+        {rectangle, "BREAK\n%pick CURVE 5,0\nFirst\n60,0\n70,0\n" + select + "ROTATE\n10,20\n90\n"},
+        {rectangle, select + "MIRROR\n0,100\n9,100\nYes\n-ZelPolygonConvert\n\n%pick CURVE 5,200\n\nYes\n\n"},
+        {circle, select + "ROTATE\n50,20\n90\nBREAK\n%pick CURVE 70,70\nFirst\n70,-30\n120,20\n"},
+        {arc, select + "MIRROR\n50,0\n50,9\nYes\nBREAK\n%pick CURVE 90,30\nFirst\n20,40\n10,30\n"},
+    };
     int number = 0;
     for (const auto& [object, change] : cases) {
-        SCOPED_TRACE(change);
-        const std::string file = "C:\\cut" + std::to_string(++number) + ".dwg";
+        SCOPED_TRACE(object + change);
+        const std::string file = "C:\\moved" + std::to_string(++number) + ".dwg";
         const std::wstring curve = draw(object);
-        script("ZelLayoutCurveAdd\n0,25\nManual\n2\n20\n130");
-        const Followers layout{{"layout", lastHandle()}};
-        const auto nodes = [&] { return linesOf(layout, "layout|\\d+ nodes", "none"); };
+        const bool isRound = object.starts_with(circle);
+        const std::string end = isRound ? "50,50" : "80,0", distance = isRound ? "78.5398163397448" : "80";
+        const Followers followers = hang({.objects = {},
+                                          .at = end,
+                                          .node = distance + " " + end,
+                                          .edited = {},
+                                          .followers = "reference layout node along curve"},
+                                         curve);
+        const auto places = [&] {
+            const XoGePoint3d shown = lowerCorner(followers.at("reference"));
+            return linesOf(followers, "location|rotation", "") +
+                   xoToUtf8(xoFormat(L"shown at %.6f %.6f", shown.x, shown.y));
+        };
         script("SAVEAS\n" + file + "\n" + replaced(change, "CURVE", xoToUtf8(curve)));
-        const std::string expected = nodes();
-        EXPECT_NE(expected, "");
-        script("%close\n%new\nZOOM\nWindow\n-450,-450\n450,450\nXATTACH\n" + file +
-               "\n0,0\nREFEDIT\n0,25\n0,25\n\n%esc");
-        script(replaced(change, "CURVE", xoToUtf8(lastHandle())) + "REFCLOSE\nSave\n%close\n%open " + file);
-        EXPECT_EQ(changedLines(expected, nodes()), "");
+        const std::string expected = places();
+        script("%close\n%new\nZOOM\nWindow\n-450,-450\n450,450\nXATTACH\n" + file + "\n0,900\n");
+        const std::wstring other = lastHandle();
+        const XoScriptLines looks = shown(L"lines", other);
+        script("XATTACH\n" + file + "\n0,0\nREFEDIT\nL\n" + (isRound ? "90,30" : "5,0") + "\n\n%esc");
+        script(replaced(change, "CURVE", xoToUtf8(lastHandle())) + "%select " + xoToUtf8(other) +
+               "\nCOPY\n0,0\n0,900\n");
+        EXPECT_FALSE(tryScript("REFCLOSE\nSave"));  // A file can't contain itself, so the edit goes on.
+        EXPECT_EQ(shown(L"lines", other), looks);
+        script("ERASE\nL\n\nREFCLOSE\nSave\n%close\n%open " + file);
+        EXPECT_EQ(changedLines(expected, places()), "");
         script("%close");
     }
 }

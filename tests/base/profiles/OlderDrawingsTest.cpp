@@ -109,6 +109,7 @@ TEST_F(OlderDrawings, KeepAnEditThatWasRunningWhenTheyWereSaved) {
     lastWriter.writeCount(0);  // the new frames of edited objects
     lastWriter.writeCount(0);  // those at the last check-in
     lastWriter.writeCount(0);  // what it has made of objects in copied blocks
+    lastWriter.writeCount(0);  // the frames of objects before they were first reshaped
     ASSERT_TRUE(image.bytes.ends_with(added.bytes + addedLast.bytes));
     XoDbLongTransaction edit;
     image.bytes.resize(image.bytes.size() - addedLast.bytes.size());

@@ -162,18 +162,17 @@ std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::frameChan
         XoDbFrameChange& change = changes[object];
         if (frame.cause == Cause::Converted && !std::exchange(change.isConverted, true))
             change.whenConverted = frame.former * change.total.inverse();
+        const bool isStretched = frame.cause == Cause::Stretched, isScaled = frame.cause == Cause::Scaled;
+        const bool isReshaped = !isStretched && !isScaled && frame.cause != Cause::Turned;
+        if (isReshaped && !std::exchange(change.isReshaped, true))
+            change.whenReshaped = frame.former * change.ofShape.inverse();
         const XoGeMatrix3d latest = frame.former.inverse() * frame.now;
         change.lengthenedAtStart += frame.lengthenedAtStart;
         change.lengthenedAtEnd += frame.lengthenedAtEnd;
-        if (frame.cause != Cause::Stretched)
+        if (!isStretched)
             change.ofShape.postMultBy(frame.formerAlong.value_or(frame.former).inverse() * frame.now);
-        if (frame.cause == Cause::Stretched || frame.cause == Cause::Scaled)
-            continue;
-        change.total.postMultBy(latest);
-        if (frame.cause != Cause::Turned) {
-            change.byReshaping.postMultBy(latest);
-            change.isReshaped = true;
-        }
+        if (!isStretched && !isScaled)
+            change.total.postMultBy(latest);
     }
     return changes;
 }
@@ -183,10 +182,13 @@ std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::unsavedFr
     for (const auto& [id, saved] : m_savedFrameChanges) {
         XoDbFrameChange& change = changes[id];
         change.total.preMultBy(saved.total.inverse());
-        change.byReshaping.preMultBy(saved.byReshaping.inverse());
         change.ofShape.preMultBy(saved.ofShape.inverse());
         change.lengthenedAtStart -= saved.lengthenedAtStart;
         change.lengthenedAtEnd -= saved.lengthenedAtEnd;
+        if (saved.isReshaped)
+            change.whenReshaped.reset();
+        else if (change.whenReshaped)
+            change.whenReshaped->postMultBy(saved.ofShape);
         change.isReshaped |= saved.isReshaped;
         change.whenConverted.postMultBy(saved.total);
     }
@@ -374,6 +376,7 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     fileFrameChangesOut(*filer, frameChanges());
     fileFrameChangesOut(*filer, m_savedFrameChanges);
     filePairsOut(*filer, m_savedContents);
+    fileFirstFramesOut(*filer);
     return filer->status();
 }
 
@@ -510,6 +513,8 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
         fileFrameChangesIn(*filer, m_savedFrameChanges);
         filePairsIn(*filer, m_savedContents);
     }
+    if (filer->left() > 0)  // and these
+        fileFirstFramesIn(*filer);
     return filer->status();
 }
 
@@ -541,7 +546,7 @@ void XoDbLongTransaction::fileFrameChangesOut(XoDbDwgFiler& filer, const FrameCh
         if (isUsed(id)) {
             filer.writeSoftPointerId(id);
             filer.writeMatrix3d(change.total);
-            filer.writeMatrix3d(change.byReshaping);
+            filer.writeMatrix3d(change.total);  // earlier versions need another matrix here
             filer.writeMatrix3d(change.ofShape);
             filer.writeBool(change.isReshaped);
             filer.writeBool(change.isConverted);
@@ -555,18 +560,39 @@ void XoDbLongTransaction::fileFrameChangesIn(XoDbDwgFiler& filer, FrameChanges& 
     size_t count = 0;
     filer.readCount(count);
     changes.clear();
+    XoGeMatrix3d unused;
     for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
         XoDbObjectId id;
         filer.readSoftPointerId(id);
         XoDbFrameChange& change = changes[id];
         filer.readMatrix3d(change.total);
-        filer.readMatrix3d(change.byReshaping);
+        filer.readMatrix3d(unused);
         filer.readMatrix3d(change.ofShape);
         filer.readBool(change.isReshaped);
         filer.readBool(change.isConverted);
         filer.readMatrix3d(change.whenConverted);
         filer.readDouble(change.lengthenedAtStart);
         filer.readDouble(change.lengthenedAtEnd);
+    }
+}
+
+void XoDbLongTransaction::fileFirstFramesOut(XoDbDwgFiler& filer) const {
+    FrameChanges changes = frameChanges();
+    std::erase_if(changes, [](const auto& entry) { return entry.first.isErased() || !entry.second.whenReshaped; });
+    filer.writeCount(changes.size());
+    for (const auto& [id, change] : changes) {
+        filer.writeSoftPointerId(id);
+        filer.writeMatrix3d(*change.whenReshaped);
+    }
+}
+
+void XoDbLongTransaction::fileFirstFramesIn(XoDbDwgFiler& filer) {
+    size_t count = 0;
+    filer.readCount(count);
+    for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
+        XoDbObjectId id;
+        filer.readSoftPointerId(id);
+        filer.readMatrix3d(m_openedFrameChanges[id].whenReshaped.emplace());
     }
 }
 

@@ -45,8 +45,8 @@ struct XoDbNewFrame {
 // All new frames that an edited object got. Each change is the new frame within the former one.
 struct XoDbFrameChange {
     XoGeMatrix3d total{};
-    XoGeMatrix3d byReshaping{};  // without turns
-    XoGeMatrix3d ofShape{};      // with scalings, which only what lies on a curve follows
+    XoGeMatrix3d ofShape{};                      // with scalings, which only what lies on a curve follows
+    std::optional<XoGeMatrix3d> whenReshaped{};  // the frame before this first happened, without the changes in ofShape
     bool isReshaped = false, isConverted = false;
     XoGeMatrix3d whenConverted{};  // the frame when this first happened, without the changes before
     double lengthenedAtStart = 0, lengthenedAtEnd = 0;  // by moving only that end of a curve
@@ -161,6 +161,8 @@ private:
     static void filePairsIn(XoDbDwgFiler& filer, Originals& originals);
     static void fileFrameChangesOut(XoDbDwgFiler& filer, const FrameChanges& changes);
     static void fileFrameChangesIn(XoDbDwgFiler& filer, FrameChanges& changes);
+    void fileFirstFramesOut(XoDbDwgFiler& filer) const;  // see XoDbFrameChange::whenReshaped
+    void fileFirstFramesIn(XoDbDwgFiler& filer);
     void filePathsOut(XoDbDwgFiler& filer) const;
     void filePathsIn(XoDbDwgFiler& filer);
     const Member* find(XoDbObjectId id) const;
