@@ -329,6 +329,19 @@ TEST_F(Heirs, KeepTheTagsOfAClosedDrawing) {
     expectTag(kRectangle, "%select HOST\nMIRROR\n0,100\n9,100\nYes\n", 20, 130);
     expectTag(kLineStart, "BREAK\n5,0\nFirst\n90,0\n100,0\n" + move, 320, 270);
     expectTag(kOpenPolyline, "BREAK\n5,0\nFirst\n0,0\n10,0\n" + move, 320, 270);
+    expectTag(kLine, "BREAK\n5,0\nFirst\n0,0\n20,0\nSTRETCH\nCrossing\n90,-5\n110,5\n\n0,0\n30,0\n", 20, 70);
+    expectTag(kRectangle,  // takes the place of a neighbour
+              "%select HOST\nMOVE\n0,0\n100,0\nSTRETCH\nCrossing\n190,-5\n210,55\n\n0,0\n30,0\n", 120, 70);
+    Host solid = kBox;
+    solid.objects += "%view 1,1,1\nZelConvertTo3dSolids\n0,10\n\nYes\n%view 0,0,1\n";
+    expectTag(solid, "%select HOST\nROTATE\n0,0\n90\n", -70, 20);
+    Host comb = kRectangle;
+    comb.at = "120,0";
+    comb.objects = "PLINE\n0,-50\n";
+    for (int x = 0; x <= 220; x += 2)
+        comb.objects += std::to_string(x) + (x % 4 == 0 ? ",0\n" : ",9\n");
+    comb.objects += "220,-50\nClose\n";
+    expectTag(comb, "BREAK\n120,0\nFirst\n0,-50\n10,9\n", 20, 70);
 }
 
 // A command that changes only one of several references to a block gives it a definition of its own.

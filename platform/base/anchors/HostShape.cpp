@@ -1,13 +1,15 @@
 #include "base/anchors/HostShape.h"
 
 #include <algorithm>
+#include <limits>
+#include <utility>
 
 #include "base/anchors/Frames.h"
 #include "base/anchors/ObjectAnchor.h"
 #include "base/entity/DbEntity.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Curve.h"
-#include "host/db/entities/CurveIntersections.h"
+#include "host/db/entities/Faces.h"
 #include "host/db/filing/DwgFiler.h"
 
 using Volo::ErrorStatus;
@@ -23,14 +25,25 @@ void appendPoints(const XoGeCurve3d& piece, int count, std::vector<XoGePoint3d>&
         points.insert(points.end(), samples.begin() + (points.empty() ? 0 : 1), samples.end());
 }
 
-std::vector<XoGePoint3d> pointsOf(const XoGeCurve3d& curve) {
+std::vector<XoGePoint3d> pointsOf(const XoGeCurve3d& curve, size_t mostPieces) {
     std::vector<XoGePoint3d> points;
-    const XoDbLinework pieces = xodbSegmentsOf(curve);
-    if (pieces.size() > kMostPieces)
+    const auto* const chain = dynamic_cast<const XoGeCompositeCurve3d*>(&curve);
+    const size_t count = chain ? chain->curveCount() : 1;
+    if (count > mostPieces)
         appendPoints(curve, 2 * kMostPieces + 1, points);
     else
-        for (const auto& piece : pieces)
-            appendPoints(*piece, piece->kind() == XoGeCurveKind::circArc ? 5 : 3, points);  // for a full circle
+        for (size_t i = 0; i < count; ++i) {
+            const XoGeCurve3d& piece = chain ? chain->curveAt(static_cast<int>(i)) : curve;
+            appendPoints(piece, piece.kind() == XoGeCurveKind::circArc ? 5 : 3, points);  // for a full circle
+        }
+    return points;
+}
+
+// Leads from corner to corner of the body. Only a few corners are needed to see how the body was turned.
+std::vector<XoGePoint3d> pointsOf(const XoGePolyhedron& body) {
+    std::vector<XoGePoint3d> points;
+    for (size_t i = 1; i < std::min(body.vertices.size(), kMostPieces); ++i)
+        appendPoints(XoGeLineSeg3d(body.vertices[i - 1], body.vertices[i]), 3, points);
     return points;
 }
 
@@ -44,14 +57,16 @@ std::unique_ptr<XoGeCurve3d> pieceThrough(const XoGePoint3d& start, const XoGePo
 
 }  // namespace
 
-ZelHostShape::ZelHostShape(const XoDbEntity& host, double toOriginalUnit)
+ZelHostShape::ZelHostShape(const XoDbEntity& host, double toOriginalUnit, Detail detail)
     : m_className(host.isA()->name()),
       m_hasOwnDirection(host.isKindOf(ZelDbEntity::desc()) || host.isKindOf(XoDbBlockReference::desc())) {
     const XoGeMatrix3d scaling = XoGeMatrix3d::scaling(toOriginalUnit);
     m_frame = scaling * Zel::frameOfHost(host) * scaling.inverse();
     const auto* const curve = xoCast<XoDbCurve>(&host);
     if (const auto shape = curve && curve->hasEdgeOnCurve() ? curve->geCurve() : nullptr; shape)
-        m_points = pointsOf(*shape);
+        m_points = pointsOf(*shape, detail == Detail::Full ? std::numeric_limits<size_t>::max() : kMostPieces);
+    else if (const auto* const facets = dynamic_cast<const XoDbFacetEntity*>(&host))
+        m_points = pointsOf(facets->body());
     for (XoGePoint3d& point : m_points)
         point = scaling * point;
 }
@@ -59,10 +74,11 @@ ZelHostShape::ZelHostShape(const XoDbEntity& host, double toOriginalUnit)
 // Small enough that such a difference can't be seen, and large enough for the arcs that describe an ellipse.
 double ZelHostShape::tolerance() const {
     constexpr double kShare = 1e-4;
-    XoDbExtents box;
-    for (const XoGePoint3d& point : m_points)
-        box.addPoint(point);
-    return kShare * box.size().length();
+    return kShare * box().size().length();
+}
+
+bool ZelHostShape::isClosed() const {
+    return m_points.front().distanceTo(m_points.back()) <= tolerance();
 }
 
 std::unique_ptr<XoGeCurve3d> ZelHostShape::curve() const {
@@ -72,16 +88,48 @@ std::unique_ptr<XoGeCurve3d> ZelHostShape::curve() const {
     return std::make_unique<XoGeCompositeCurve3d>(std::move(pieces));
 }
 
-size_t ZelHostShape::piecesOn(const ZelHostShape& other) const {
+XoDbExtents ZelHostShape::box() const {
+    XoDbExtents box;
+    for (const XoGePoint3d& point : m_points)
+        box.addPoint(point);
+    return box;
+}
+
+bool ZelHostShape::isPartOf(const ZelHostShape& other) const {
     const std::unique_ptr<XoGeCurve3d> curve = other.curve();
     const double allowed = std::max(tolerance(), other.tolerance());
-    std::vector<bool> isOn;
-    for (const XoGePoint3d& point : m_points)
-        isOn.push_back(curve->distanceTo(point) <= allowed);
-    size_t count = 0;
-    for (size_t i = 2; i < m_points.size(); i += 2)
-        count += isOn[i - 2] && isOn[i - 1] && isOn[i];
-    return count;
+    return std::ranges::all_of(m_points, [&](const XoGePoint3d& point) { return curve->distanceTo(point) <= allowed; });
+}
+
+// Returns whether a piece of this curve still lies on the other one. If that is only a common edge, with the two curves
+// on either side of it like neighbouring rooms, then the curve has moved.
+bool ZelHostShape::isPartlyOn(const ZelHostShape& other) const {
+    const std::unique_ptr<XoGeCurve3d> curve = other.curve();
+    const double allowed = std::max(tolerance(), other.tolerance());
+    const bool areClosed = isClosed() && other.isClosed();
+    const XoGePoint3d centre = box().centre(), otherCentre = other.box().centre();
+    const auto isOn = [&](const XoGePoint3d& point) { return curve->distanceTo(point) <= allowed; };
+    for (size_t i = 2; i < m_points.size(); i += 2) {
+        const XoGePoint3d &start = m_points[i - 2], &middle = m_points[i - 1];
+        const bool isPoint = start.distanceTo(middle) <= allowed;  // as a repeated vertex
+        const bool isBetween = areClosed && (centre - middle).dotProduct(otherCentre - middle) < 0;
+        if (!isPoint && !isBetween && isOn(middle) && isOn(start) && isOn(m_points[i]))
+            return true;
+    }
+    return false;
+}
+
+// Returns whether both are straight lines that cover each other for the most part, as after a cut at one end and an
+// extension at the other.
+bool ZelHostShape::isLineAlong(const ZelHostShape& other) const {
+    if (m_points.size() != 3 || other.m_points.size() != 3)
+        return false;
+    XoDbExtents common;
+    for (const auto& [from, to] : {std::pair(this, &other), std::pair(&other, this)})
+        for (const XoGePoint3d& point : from->m_points)
+            if (to->curve()->distanceTo(point) <= tolerance())
+                common.addPoint(point);
+    return common.size().length() > std::max(box().size().length(), other.box().size().length()) / 2;
 }
 
 bool ZelHostShape::becomes(const ZelHostShape& now, const XoGeMatrix3d& motion) const {
@@ -131,30 +179,39 @@ std::optional<XoGeMatrix3d> ZelHostShape::shiftTo(const ZelHostShape& now, const
     return best;
 }
 
-XoGeMatrix3d ZelHostShape::motionTo(const ZelHostShape& now, const XoGePoint3d& follower) const {
+// Returns the motion of a host that was moved as a whole, or nothing if the shapes don't show one.
+std::optional<XoGeMatrix3d> ZelHostShape::motionTo(const ZelHostShape& now, const XoGePoint3d& follower,
+                                                   bool canBeCut) const {
     const XoGeMatrix3d ofFrame = now.m_frame * m_frame.inverse();
     const bool isConverted = m_className != now.m_className;
     if (!isConverted && (m_hasOwnDirection || becomes(now, ofFrame)))
         return ofFrame;
-    if (m_points.empty() || now.m_points.empty())
-        return isConverted ? XoGeMatrix3d() : ofFrame;
-    if (isPartOf(now) || now.isPartOf(*this))
-        return {};
-    if (const auto motion = turnTo(now); motion)
-        return *motion;
-    if (const auto motion = shiftTo(now, follower); motion)
-        return *motion;
-    if (piecesOn(now) > 0 || now.piecesOn(*this) > 0)
-        return {};
-    return isConverted ? XoGeMatrix3d::translation(now.m_points.front() - m_points.front()) : ofFrame;
+    if (!canBeCut || m_points.empty() || now.m_points.empty())
+        return isConverted ? XoGeMatrix3d() : turnTo(now).value_or(ofFrame);
+    if (isPartOf(now) || now.isPartOf(*this) || isLineAlong(now))
+        return XoGeMatrix3d();
+    const std::optional<XoGeMatrix3d> turn = turnTo(now);
+    return turn ? turn : shiftTo(now, follower);
 }
 
 bool ZelHostShape::isSameAs(const ZelHostShape& other) const {
     return m_className == other.m_className && Zel::isSameFrame(m_frame, other.m_frame) && becomes(other, {});
 }
 
-XoGeMatrix3d ZelHostShape::frameChange(const ZelHostShape& now, const XoGePoint3d& follower) const {
-    const XoGeMatrix3d change = m_frame.inverse() * motionTo(now, m_frame * follower).inverse() * now.m_frame;
+XoGeMatrix3d ZelHostShape::frameChange(const XoDbEntity& host, double toOriginalUnit,
+                                       const XoGePoint3d& follower) const {
+    const ZelHostShape now(host, toOriginalUnit);
+    std::optional<XoGeMatrix3d> motion = motionTo(now, m_frame * follower, host.isKindOf(XoDbCurve::desc()));
+    if (!motion) {
+        const ZelHostShape allOfIt(host, toOriginalUnit, Detail::Full);
+        if (isPartlyOn(allOfIt) || allOfIt.isPartlyOn(*this))
+            motion.emplace();
+        else
+            motion = m_className == now.m_className
+                         ? now.m_frame * m_frame.inverse()
+                         : XoGeMatrix3d::translation(now.m_points.front() - m_points.front());
+    }
+    const XoGeMatrix3d change = m_frame.inverse() * motion->inverse() * now.m_frame;
     return Zel::isSameFrame(change, {}) ? XoGeMatrix3d() : change;
 }
 
@@ -177,5 +234,7 @@ ErrorStatus ZelHostShape::fileIn(XoDbDwgFiler& filer) {
     m_points.clear();
     for (XoGePoint3d point; m_points.size() < count && filer.readPoint3d(point) == ErrorStatus::Ok;)
         m_points.push_back(point);
+    if (!m_points.empty() && (m_points.size() < 3 || m_points.size() % 2 == 0))
+        filer.setStatus(ErrorStatus::DamagedDrawing);
     return filer.status();
 }

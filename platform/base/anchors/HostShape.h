@@ -20,29 +20,35 @@ class ZelHostShape {
 public:
     ZelHostShape() = default;
     // `toOriginalUnit` scales the coordinates to the unit that the host's drawing had when it was attached.
-    ZelHostShape(const XoDbEntity& host, double toOriginalUnit);
+    ZelHostShape(const XoDbEntity& host, double toOriginalUnit) : ZelHostShape(host, toOriginalUnit, Detail::Stored) {}
 
     bool isSameAs(const ZelHostShape& other) const;
-    // Returns the frame that the host has got within its former one by being reshaped, but not moved, or the identity.
-    // `follower` is the former place of the anchored entity within the host's former frame.
-    XoGeMatrix3d frameChange(const ZelHostShape& now, const XoGePoint3d& follower) const;
+    // Returns the frame that `host`, which had this shape, has got within its former one by being reshaped, but not
+    // moved, or the identity. `follower` is the former place of the anchored entity within the host's former frame.
+    XoGeMatrix3d frameChange(const XoDbEntity& host, double toOriginalUnit, const XoGePoint3d& follower) const;
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
     Volo::ErrorStatus fileIn(XoDbDwgFiler& filer);
 
 private:
-    XoGeMatrix3d motionTo(const ZelHostShape& now, const XoGePoint3d& follower) const;
+    enum class Detail { Stored, Full };  // Only samples of a curve with many pieces are stored.
+    ZelHostShape(const XoDbEntity& host, double toOriginalUnit, Detail detail);
+
+    std::optional<XoGeMatrix3d> motionTo(const ZelHostShape& now, const XoGePoint3d& follower, bool canBeCut) const;
     std::optional<XoGeMatrix3d> turnTo(const ZelHostShape& now) const;
     std::optional<XoGeMatrix3d> shiftTo(const ZelHostShape& now, const XoGePoint3d& follower) const;
-    bool isPartOf(const ZelHostShape& other) const { return piecesOn(other) == m_points.size() / 2; }
+    bool isPartOf(const ZelHostShape& other) const;
+    bool isPartlyOn(const ZelHostShape& other) const;
+    bool isLineAlong(const ZelHostShape& other) const;
     bool becomes(const ZelHostShape& now, const XoGeMatrix3d& motion) const;
     XoGeMatrix3d frameThrough(size_t point, double side) const;
     std::unique_ptr<XoGeCurve3d> curve() const;
-    size_t piecesOn(const ZelHostShape& other) const;
+    XoDbExtents box() const;
+    bool isClosed() const;
     double tolerance() const;
 
     std::wstring m_className;
     XoGeMatrix3d m_frame;
     bool m_hasOwnDirection = false;
-    std::vector<XoGePoint3d> m_points;  // of a curve: its start, then the middle and the end of each piece
+    std::vector<XoGePoint3d> m_points;  // of a curve or body: its start, then the middle and the end of each piece
 };

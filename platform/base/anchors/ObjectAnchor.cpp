@@ -117,11 +117,13 @@ bool ZelDbPathAnchor::knowsHostShape() const {
 }
 
 std::optional<XoGeMatrix3d> ZelDbPathAnchor::formerHostFrame() const {
-    const auto shape = m_hostFrame && m_hostShape ? presentHostShape() : std::nullopt;
-    if (!shape)
+    const bool isInOtherDrawing = m_hostFrame && m_hostShape && m_path.entersExternalReference();
+    const ZelObjectEntry entry = isInOtherDrawing ? hostObject() : ZelObjectEntry();
+    const XoDbOpened<XoDbEntity> host(entry.id);
+    if (!host || !entry.isPresent())
         return m_hostFrame;
     const XoGePoint3d entity = m_entityFrame ? m_hostFrame->inverse() * Zel::originOf(*m_entityFrame) : XoGePoint3d();
-    return *m_hostFrame * m_hostShape->frameChange(*shape, entity);
+    return *m_hostFrame * m_hostShape->frameChange(*host, unitFactorOf(entry), entity);
 }
 
 ZelRmCString ZelDbPathAnchor::hostText() const {

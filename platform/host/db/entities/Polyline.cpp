@@ -329,8 +329,9 @@ ErrorStatus XoDbPolyline::plane(XoGePlane& plane, int& planarity) const {
     return ErrorStatus::Ok;
 }
 ErrorStatus XoDbPolyline::gripPoints(XoArray<XoGePoint3d>& points) const {
-    for (int i = 0; i < vertexCount(); ++i)
-        points.append(worldPointAt(i));
+    const XoGeMatrix3d toWorld = planeToWorld();
+    for (const Vertex& vertex : m_vertices)
+        points.append(toWorld * XoGePoint3d(vertex.point.x, vertex.point.y, 0));
     return ErrorStatus::Ok;
 }
 ErrorStatus XoDbPolyline::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
