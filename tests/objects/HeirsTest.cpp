@@ -344,6 +344,19 @@ TEST_F(Heirs, KeepTheTagsOfAClosedDrawing) {
     expectTag(comb, "BREAK\n120,0\nFirst\n0,-50\n10,9\n", 20, 70);
 }
 
+// The written file has not seen the object yet when this is moved.
+TEST_F(Heirs, KeepTheTagsThatWblockWrites) {
+    script("%new\nLINE\n0,0\n100,0\n\nSAVEAS\nC:\\floor.dwg");
+    const std::string line = xoToUtf8(lastHandle());
+    script("%close");
+    draw("XATTACH\nC:\\floor.dwg\n0,0\n");
+    script(
+        "%answer ZelToolScheduleTagGetValue ok symbol=RoomTag constrained=yes edit=no\nZelScheduleTag\n80,0\n20,70\n\n"
+        "MOVE\n20,70\n\n0,0\n5,0\nWBLOCK\nC:\\part.dwg\n10,10\nAll\n\n%close\n%open C:\\floor.dwg\n%select " +
+        line + "\nMOVE\n0,0\n0,1000\nQSAVE\n%close\n%open C:\\part.dwg");
+    EXPECT_EQ(linesOf({{"tag", lastHandle()}}, "location", ""), "tag  location (15, 1060, 0)\n");
+}
+
 // A command that changes only one of several references to a block gives it a definition of its own.
 TEST_F(Heirs, TakeOverWhatHangsOnObjectsInAReference) {
     const std::string two = "RECTANG\n0,0\n100,50\n%block Unit last\nINSERT\nUnit\n0,0\n\n\nINSERT\nUnit\n200,0\n\n\n",

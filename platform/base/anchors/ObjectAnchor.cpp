@@ -196,6 +196,15 @@ ErrorStatus ZelDbPathAnchor::forgetMotion() {
     return status;
 }
 
+ErrorStatus ZelDbPathAnchor::bothMoved(const XoGeMatrix3d& motion) {
+    const ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok && m_hostFrame && m_entityFrame) {
+        m_hostFrame = motion * *m_hostFrame;
+        m_entityFrame = motion * *m_entityFrame;
+    }
+    return status;
+}
+
 ErrorStatus ZelDbPathAnchor::carry(ZelDbAnchorableEntity& entity, Motion motion) {
     const auto host = presentHostFrame();
     if (!host)
@@ -289,6 +298,21 @@ void Zel::settleAnchor(XoDbObjectId id) {
     const XoDbOpened<ZelDbAnchorableEntity> entity(anchor ? anchor->ownerId() : XoDbObjectId());
     if (entity && !anchor->knowsPlaces(*entity) && anchor->forgetMotion() == ErrorStatus::Ok)
         anchor->takePlaceOf(*entity);
+}
+
+void Zel::settleCopiedAnchor(XoDbObjectId original, XoDbObjectId copy) {
+    if (!copy.isKindOf(ZelDbPathAnchor::desc()))
+        return;
+    {
+        const XoDbOpened<ZelDbPathAnchor> anchor(copy, XoDb::OpenMode::ForWrite), former(original);
+        const XoDbOpened<ZelDbAnchorableEntity> entity(anchor ? anchor->ownerId() : XoDbObjectId()),
+            formerEntity(former ? former->ownerId() : XoDbObjectId());
+        if (entity && formerEntity && anchor->hostId().isNull()) {
+            anchor->bothMoved(entity->localToWorld() * formerEntity->localToWorld().inverse());
+            return;
+        }
+    }
+    settleAnchor(copy);
 }
 
 // The objects follow their hosts at the end of the command, and remember where these are.

@@ -49,6 +49,7 @@ public:
     // Takes the present places of the host and the entity as the start of the next motion.
     Volo::ErrorStatus forgetMotion();
     bool knowsPlaces(const ZelDbAnchorableEntity& entity) const;  // whether neither has moved since
+    Volo::ErrorStatus bothMoved(const XoGeMatrix3d& motion);      // Keeps what they have moved since they were placed.
     const ZelStoredPath& storedPath() const override { return m_path; }
     Volo::ErrorStatus setStoredPath(const ZelStoredPath& path) override { return assign(m_path, path); }
 
@@ -119,6 +120,9 @@ bool convertToAssociativeAnchor(XoDbObjectId anchor);
 // Lets a path anchor remember where its host and its entity are, after both were scaled or copied together. What it
 // remembered before doesn't count as a motion. Does nothing for other objects.
 void settleAnchor(XoDbObjectId anchor);
+// Does this for a copy in another drawing. There, an external reference with the host may not be loaded yet. The anchor
+// then remembers what the original does, at the place of the copy.
+void settleCopiedAnchor(XoDbObjectId original, XoDbObjectId copy);
 // Keeps objects where they are that are anchored through block references or to them. Called when an external reference
 // is bound, which can change the scales of block references although nothing moves.
 void keepAnchoredInPlace(XoDbDatabase* db);

@@ -117,7 +117,7 @@ public:
             Zel::handOverUnit(origin, mapping.destinationDatabase());
             for (const XoDbIdPair& pair : mapping)  // the objects were moved to the base point
                 if (pair.isCloned)
-                    Zel::settleAnchor(pair.value);
+                    Zel::settleCopiedAnchor(pair.key, pair.value);
         }
         Zel::keepXrefConfigurations(mapping);
         Zel::convertCopies(mapping);
