@@ -332,6 +332,9 @@ TEST_F(Heirs, KeepTheTagsOfAClosedDrawing) {
     expectTag(kLine, "BREAK\n5,0\nFirst\n0,0\n20,0\nSTRETCH\nCrossing\n90,-5\n110,5\n\n0,0\n30,0\n", 20, 70);
     expectTag(kRectangle,  // takes the place of a neighbour
               "%select HOST\nMOVE\n0,0\n100,0\nSTRETCH\nCrossing\n190,-5\n210,55\n\n0,0\n30,0\n", 120, 70);
+    Host corner = kRectangle;  // shares an edge with its former outline, beside the middle of both
+    corner.objects = "PLINE\n0,0\n100,0\n100,50\n50,50\n50,80\n0,80\nClose\n";
+    expectTag(corner, "ZelLineworkTrim\n0,10\n\n99,-10\n99,90\n110,0\n%esc\n%select HOST\nMOVE\n0,0\n0,-50\n", 20, 20);
     Host solid = kBox;
     solid.objects += "%view 1,1,1\nZelConvertTo3dSolids\n0,10\n\nYes\n%view 0,0,1\n";
     expectTag(solid, "%select HOST\nROTATE\n0,0\n90\n", -70, 20);

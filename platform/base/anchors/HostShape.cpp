@@ -112,7 +112,9 @@ bool ZelHostShape::isPartlyOn(const ZelHostShape& other) const {
     for (size_t i = 2; i < m_points.size(); i += 2) {
         const XoGePoint3d &start = m_points[i - 2], &middle = m_points[i - 1];
         const bool isPoint = start.distanceTo(middle) <= allowed;  // as a repeated vertex
-        const bool isBetween = areClosed && (centre - middle).dotProduct(otherCentre - middle) < 0;
+        const XoGeVector3d along = (m_points[i] - start).normal(), to = centre - middle, toOther = otherCentre - middle;
+        const double across = to.dotProduct(toOther) - to.dotProduct(along) * toOther.dotProduct(along);
+        const bool isBetween = areClosed && across < 0;
         if (!isPoint && !isBetween && isOn(middle) && isOn(start) && isOn(m_points[i]))
             return true;
     }
