@@ -321,40 +321,63 @@ static void addPieces(const XoDbLongTransaction& transaction,
     for (const XoDbLongTransaction::Member& member : transaction.workSet())
         written.try_emplace(member.id);
     for (const auto& [id, original] : written) {
-        const XoDbObjectId whole = transaction.placeTakenBy(id);
-        const auto host = whole.isNull() ? hosts.end() : std::ranges::find(hosts, whole, &ZelReshapedHost::id);
-        if (host == hosts.end())
-            continue;
-        ZelCutOffPiece piece{.id = original.isNull() ? id : original, .motion = host->laterMotion};
-        const auto change = changes.find(id);
-        const XoDbOpened<XoDbEntity> copy(change == changes.end() ? XoDbObjectId() : id),
-            former(original.isNull() ? host->id : original);
-        if (copy && former)
-            piece.motion = comparedHost(*former, *copy, transaction.placement(), change->second).laterMotion;
-        host->pieces.push_back(piece);
+        std::optional<ZelCutOffPiece> piece;
+        for (const XoDbObjectId whole : transaction.wholesOf(id)) {
+            const auto host = std::ranges::find(hosts, whole, &ZelReshapedHost::id);
+            if (host == hosts.end())
+                continue;
+            if (!piece) {
+                piece = {.id = original.isNull() ? id : original, .motion = host->laterMotion};
+                const auto change = changes.find(id);
+                const XoDbOpened<XoDbEntity> copy(change == changes.end() ? XoDbObjectId() : id),
+                    former(original.isNull() ? host->id : original);
+                if (copy && former) {
+                    const ZelReshapedHost compared =
+                        comparedHost(*former, *copy, transaction.placement(), change->second);
+                    piece->motion = compared.laterMotion;
+                    if (host->isOnlyWhole && original.isNull())
+                        host->firstMotion = compared.firstMotion;
+                }
+            }
+            host->pieces.push_back(*piece);
+        }
     }
+    std::erase_if(hosts, [](const ZelReshapedHost& host) { return host.isOnlyWhole && host.pieces.empty(); });
 }
 
 std::vector<ZelReshapedHost> reshapedHosts(const XoDbLongTransaction& transaction) {
     const std::unordered_map<XoDbObjectId, XoDbFrameChange> changes = transaction.unsavedFrameChanges();
-    const std::unordered_map<XoDbObjectId, XoDbObjectId> saved = transaction.savedOriginals();
+    std::unordered_map<XoDbObjectId, XoDbObjectId> saved = transaction.savedOriginals();
     std::vector<ZelReshapedHost> hosts;
     if (changes.empty() && transaction.recordsAllFrames())
         return hosts;
-    for (const XoDbLongTransaction::Member& member : transaction.workSet({.secondary = true})) {
+    for (const XoDbLongTransaction::Member& member : transaction.workSet({.removed = true, .secondary = true})) {
         const auto known = changes.find(member.id);
-        const auto written = saved.find(member.id);
+        const auto written = saved.extract(member.id);
         const bool isUnchanged = known == changes.end() && transaction.recordsAllFrames();
         const XoDbOpened<XoDbEntity> copy(isUnchanged ? XoDbObjectId() : member.id),
-            original(written == saved.end() ? member.origin : written->second);
-        if (!copy || !original || original->id() == member.id)
+            original(written ? written.mapped() : member.origin, OpenMode::ForRead, {.erased = true});
+        if (!original || original->id() == member.id)
             continue;
         const XoGeMatrix3d placement = member.isSecondary ? XoGeMatrix3d() : transaction.placement();
+        if (member.isRemoved || original->isErased()) {
+            if (!original->isKindOf(XoDbCurve::desc()))
+                continue;
+            hosts.push_back({.id = original->id(), .isOnlyWhole = true});
+            if (copy && !member.isRemoved)
+                hosts.back().laterMotion = comparedHost(*original, *copy, placement, {}).laterMotion;
+            continue;
+        }
+        if (!copy)
+            continue;
         const std::optional<XoDbFrameChange> change =
             known == changes.end() ? guessedChange(*original, *copy, placement) : std::optional(known->second);
         if (change)
             hosts.push_back(comparedHost(*original, *copy, placement, *change));
     }
+    for (const auto& [copy, original] : saved)  // The copy isn't there any more.
+        if (original.isKindOf(XoDbCurve::desc()))
+            hosts.push_back({.id = original, .isOnlyWhole = true});
     addPieces(transaction, changes, hosts);
     return hosts;
 }
@@ -371,7 +394,8 @@ void recordFollowers(const XoDbLongTransaction& transaction, const std::vector<Z
     for (const XoDbLongTransaction::Member& member : transaction.workSet({.removed = true, .secondary = true}))
         edited.insert(member.origin);
     for (const ZelReshapedHost& host : hosts)
-        if (ZelAnchorReactor* const reactor = anchorReactorOf(host.id.database()); reactor && host.isReshaped)
+        if (ZelAnchorReactor* const reactor = anchorReactorOf(host.id.database());
+            reactor && (host.isReshaped || host.isOnlyWhole))
             recordFollowers(*reactor, host, edited);
 }
 
@@ -402,7 +426,8 @@ void keepAnchoredInPlace(const std::vector<ZelReshapedHost>& hosts, const XoDbId
     ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing);
     for (const ZelReshapedHost& host : graph ? hosts : std::vector<ZelReshapedHost>()) {
         XoDbObjectIdArray followers;
-        graph->referringTo(host.id, followers);
+        if (!host.isOnlyWhole)
+            graph->referringTo(host.id, followers);
         for (const XoDbObjectId id : followers) {
             const XoDbOpened<ZelDbAnchorableEntity> follower(written.contains(id) ? XoDbObjectId() : id);
             const XoDbOpened<ZelDbPathAnchor> anchor(follower ? follower->anchorId() : XoDbObjectId(),

@@ -27,13 +27,14 @@ struct ZelCutOffPiece {
 
 // An object that an edit in place has reshaped or turned, and how it was also moved, in the coordinates of its block.
 struct ZelReshapedHost {
-    XoDbObjectId id{};                                  // the original
-    bool isReshaped = false;                            // cut, extended or converted
-    XoGeMatrix3d motion{};                              // without scalings of a plain entity
-    XoGeMatrix3d firstMotion{};                         // with them, before it was first reshaped
-    XoGeMatrix3d laterMotion{};                         // the same after that
-    XoGeMatrix3d motionBeforeConversion{};              // which objects have made that the new class releases
-    XoGeMatrix3d frameChange{};                         // the new frame within the former one, without the motion
+    XoDbObjectId id{};                      // the original
+    bool isReshaped = false;                // cut, extended or converted
+    bool isOnlyWhole = false;               // erased or restored, so that only what lies along its pieces changes hosts
+    XoGeMatrix3d motion{};                  // without scalings of a plain entity
+    XoGeMatrix3d firstMotion{};             // with them, before it was first reshaped
+    XoGeMatrix3d laterMotion{};             // the same after that
+    XoGeMatrix3d motionBeforeConversion{};  // which objects have made that the new class releases
+    XoGeMatrix3d frameChange{};             // the new frame within the former one, without the motion
     double lengthenedAtStart = 0, lengthenedAtEnd = 0;  // by moving only that end of a curve
     std::vector<ZelCutOffPiece> pieces{};               // also those from an earlier check-in that this one erases
 };

@@ -310,7 +310,7 @@ void recordFollowers(ZelAnchorReactor& reactor, const ZelReshapedHost& host,
                      const std::unordered_set<XoDbObjectId>& edited) {
     reactor.cutFollowers().followFirstMotion(host, edited);
     reactor.cutFollowers().recordAlong(host);
-    if (const XoDbOpened<XoDbCurve> curve(host.id); curve)
+    if (const XoDbOpened<XoDbCurve> curve(host.isReshaped ? host.id : XoDbObjectId()); curve)
         reactor.cutFollowers().record(*curve, /*mayLosePieces=*/false);
 }
 

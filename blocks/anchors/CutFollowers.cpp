@@ -259,10 +259,7 @@ void ZelCutFollowers::leadToPieces(const ZelReshapedHost& host, const std::unord
     for (const auto& [id, motion] : curves) {
         if (id == host.id ? isStretched : !id.isErased())  // a piece can itself be a host that was cut
             continue;
-        const auto along = m_alongCurves.extract(id);
-        if (!along)
-            continue;
-        for (ZelAnchorRecord& record : along.mapped()) {
+        for (ZelAnchorRecord& record : m_alongCurves[id]) {
             const auto piece =
                 std::ranges::find_if(shapes, [&](const auto& shape) { return shape.second.contains(record.foot); });
             if (piece != shapes.end() && piece->first != id && !placed.contains(record.objectId))
@@ -295,6 +292,7 @@ void ZelCutFollowers::finish(const std::vector<ZelReshapedHost>& moved,
     }
     m_recorded.clear();
     m_beforeMotions.clear();
+    m_alongCurves.clear();
     std::unordered_set<XoDbObjectId> followers;
     for (const auto& [curve, length] : std::exchange(m_lengths, {})) {
         const auto piece = ZelHostCurve::ofBase(curve);

@@ -475,24 +475,29 @@ TEST_F(Heirs, FollowANestedReferenceThatAloneIsEditedInPlace) {
 // after undo. It follows that when the file is opened.
 TEST_F(Heirs, StayOnTheirPieceOfACurveThatAloneIsEditedInPlace) {
     const std::string zoom = "ZOOM\nWindow\n-450,-450\n450,450\n";
-    const std::pair<std::string, std::string> cuts[] = {{"LINE\n0,0\n100,0\n\n", "BREAK\n20,0\nFirst\n30,0\n40,0\n"},
-                                                        {"PLINE\n0,50\n0,0\n100,0\n\n", "EXPLODE\n20,0\n\n"}};
+    const struct {
+        std::string objects, cut, firstPiece;
+    } cuts[] = {{"LINE\n0,0\n100,0\n\n", "BREAK\n20,0\nFirst\n30,0\n40,0\n", "20,0"},
+                {"PLINE\n0,50\n0,0\n100,0\n\n", "EXPLODE\n20,0\n\n", "0,25"}};
     const struct {
         std::string steps, movedAt, place;
     } ends[] = {{"REFCLOSE\nSave\n", "80,0", "(80, 50, 0)"},
                 {"REFCLOSE\nSave\nU\nREFCLOSE\nSave\n", "80,0", "(80, 50, 0)"},
                 {"MOVE\n80,0\n\n0,0\n0,100\nREFCLOSE\nSave\n", "80,100", "(80, 150, 0)"},
                 {"REFCLOSE\nSave\nU\nU\nREFCLOSE\nSave\n", "20,0", "(80, 50, 0)"},
+                {"ERASE\nFIRST\n\nREFCLOSE\nSave\n", "90,0", "(80, 50, 0)"},
+                {"ERASE\nFIRST\n\nREFCLOSE\nSave\nU\nU\nU\nREFCLOSE\nSave\n", "20,0", "(80, 50, 0)"},
                 {"REFCLOSE\nSave\nU\nBREAK\n55,0\nFirst\n60,0\n70,0\nREFCLOSE\nSave\n", "90,0", "(80, 50, 0)"}};
     int number = 0;
-    for (const auto& [objects, cut] : cuts)
+    for (const auto& [objects, cut, firstPiece] : cuts)
         for (const auto& [steps, movedAt, place] : ends) {
             SCOPED_TRACE(cut + steps);
             const std::string file = "C:\\piece" + std::to_string(++number) + ".dwg\n";
             draw(objects + "%box 0,400 3,403 \"\" 3\nZelCurveAnchorAttach\n0,401\n80,0\n");
             const Followers box{{"box", lastHandle()}};
             script("SAVEAS\n" + file + "%close\n%new\n" + zoom + "XATTACH\n" + file + "0,0\nREFEDIT\n20,0\n20,0\n\n" +
-                   cut + steps + "%close\n%open " + file + zoom + "MOVE\n" + movedAt + "\n\n0,0\n0,50");
+                   cut + replaced(steps, "FIRST", firstPiece) + "%close\n%open " + file + zoom + "MOVE\n" + movedAt +
+                   "\n\n0,0\n0,50");
             EXPECT_EQ(linesOf(box, "location", ""), "box  location " + place + "\n");
             script("%close");
         }

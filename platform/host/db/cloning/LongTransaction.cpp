@@ -121,6 +121,19 @@ XoDbObjectId XoDbLongTransaction::placeTakenBy(XoDbObjectId id) const {
     return taken == m_placesTaken.end() ? XoDbObjectId() : present(taken->second);
 }
 
+XoDbObjectIdArray XoDbLongTransaction::wholesOf(XoDbObjectId piece) const {
+    XoDbObjectIdArray wholes;
+    std::unordered_set<XoDbObjectId> visited;
+    for (auto cut = m_cutFrom.find(piece); cut != m_cutFrom.end() && visited.insert(cut->first).second;
+         cut = m_cutFrom.find(cut->second))
+        if (const XoDbObjectId original = present(originalOf(cut->second)); !original.isNull())
+            wholes.append(original);
+    // It isn't known any more if the drawing has been opened since.
+    if (const XoDbObjectId place = wholes.isEmpty() ? placeTakenBy(piece) : XoDbObjectId(); !place.isNull())
+        wholes.append(place);
+    return wholes;
+}
+
 XoDbObjectIdArray XoDbLongTransaction::pathOfPiece(XoDbObjectId piece) const {
     const auto known = m_pathsOfPieces.find(piece);
     XoDbObjectIdArray path = known == m_pathsOfPieces.end() ? XoDbObjectIdArray() : known->second;

@@ -97,6 +97,9 @@ public:
     // do; null if there is none. An object that a check-in has erased from the file, and that is in the edit again,
     // lies above the returned one. The origin block means the bottom.
     XoDbObjectId placeTakenBy(XoDbObjectId id) const;
+    // Returns the originals from which an edited object was cut off, the latest first. These can be pieces that a
+    // check-in has added.
+    XoDbObjectIdArray wholesOf(XoDbObjectId piece) const;
     // Returns where the pieces of exploded block references come from. A path has the originals of these references,
     // outermost first, and then that of the object from which the piece was made. It can begin with another piece that
     // a check-in has added. Originals that the file has forgotten have no drawing.
