@@ -563,6 +563,7 @@ TEST_F(Heirs, InAReferenceFollowACurveThatAloneIsMovedAndCut) {
         {rectangle, "BREAK\n%pick CURVE 5,0\nFirst\n60,0\n70,0\n" + select + "SCALE\n10,20\n0.5\n"},
         {rectangle, "BREAK\n%pick CURVE 5,0\nFirst\n60,0\n70,0\n" + select + "ROTATE\n10,20\n90\n"},
         {rectangle, select + "MIRROR\n0,100\n9,100\nYes\n-ZelPolygonConvert\n\n%pick CURVE 5,200\n\nYes\n\n"},
+        {rectangle, select + "SCALE\n0,0\n2\n-ZelPolygonConvert\n\n%pick CURVE 5,0\n\nYes\n\n"},
         {circle, select + "ROTATE\n50,20\n90\nBREAK\n%pick CURVE 70,70\nFirst\n70,-30\n120,20\n"},
         {arc, select + "MIRROR\n50,0\n50,9\nYes\nBREAK\n%pick CURVE 90,30\nFirst\n20,40\n10,30\n"},
     };

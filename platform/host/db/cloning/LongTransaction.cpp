@@ -174,7 +174,7 @@ std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::frameChan
             changes[object] = changes[cutFrom];
         XoDbFrameChange& change = changes[object];
         if (frame.cause == Cause::Converted && !std::exchange(change.isConverted, true))
-            change.whenConverted = frame.former * change.total.inverse();
+            change.whenConverted = frame.former * change.ofShape.inverse();
         const bool isStretched = frame.cause == Cause::Stretched, isScaled = frame.cause == Cause::Scaled;
         const bool isReshaped = !isStretched && !isScaled && frame.cause != Cause::Turned;
         if (isReshaped && !std::exchange(change.isReshaped, true))
@@ -203,7 +203,7 @@ std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::unsavedFr
         else if (change.whenReshaped)
             change.whenReshaped->postMultBy(saved.ofShape);
         change.isReshaped |= saved.isReshaped;
-        change.whenConverted.postMultBy(saved.total);
+        change.whenConverted.postMultBy(saved.ofShape);
     }
     return changes;
 }

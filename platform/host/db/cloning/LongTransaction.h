@@ -45,10 +45,11 @@ struct XoDbNewFrame {
 // All new frames that an edited object got. Each change is the new frame within the former one.
 struct XoDbFrameChange {
     XoGeMatrix3d total{};
-    XoGeMatrix3d ofShape{};                      // with scalings, which only what lies on a curve follows
-    std::optional<XoGeMatrix3d> whenReshaped{};  // the frame before this first happened, without the changes in ofShape
+    XoGeMatrix3d ofShape{};  // with scalings, which only what lies on a curve follows
     bool isReshaped = false, isConverted = false;
-    XoGeMatrix3d whenConverted{};  // the frame when this first happened, without the changes before
+    // The frames before these first happened, without the earlier changes in `ofShape`.
+    std::optional<XoGeMatrix3d> whenReshaped{};
+    XoGeMatrix3d whenConverted{};
     double lengthenedAtStart = 0, lengthenedAtEnd = 0;  // by moving only that end of a curve
 };
 
