@@ -242,8 +242,9 @@ int ZelCutFollowers::settleAnchors(const std::vector<ZelReshapedHost>& moved,
 }
 
 // Objects that lie along another piece of the curve now are anchored to that. When undo has joined the pieces again,
-// and the check-in has erased the former one, they are anchored to the whole curve. If the curve was also
-// stretched, it isn't known on which piece they lie, and they stay anchored to the first one.
+// and the check-in has erased the former one, they are anchored to the whole curve. They keep their edge, although
+// another one can be closer near a corner. If the curve was also stretched, it isn't known on which piece they lie, and
+// they stay anchored to the first one.
 void ZelCutFollowers::leadToPieces(const ZelReshapedHost& host, const std::unordered_set<XoDbObjectId>& placed) {
     std::vector<ZelCutOffPiece> curves{{host.id, host.laterMotion}};
     curves.insert(curves.end(), host.pieces.begin(), host.pieces.end());
@@ -262,7 +263,7 @@ void ZelCutFollowers::leadToPieces(const ZelReshapedHost& host, const std::unord
         for (ZelAnchorRecord& record : m_alongCurves[id]) {
             const auto piece =
                 std::ranges::find_if(shapes, [&](const auto& shape) { return shape.second.contains(record.foot); });
-            if (piece != shapes.end() && piece->first != id && !placed.contains(record.objectId))
+            if (piece != shapes.end() && !placed.contains(record.objectId))
                 record.reattach(piece->first, piece->second);
         }
     }
@@ -279,6 +280,8 @@ void ZelCutFollowers::keepReferencesShown(const std::unordered_set<XoDbObjectId>
 
 void ZelCutFollowers::finish(const std::vector<ZelReshapedHost>& moved,
                              const std::unordered_set<XoDbObjectId>& placed) {
+    for (const ZelReshapedHost& host : moved)
+        leadToPieces(host, placed);
     // After an exception, the check-in takes this back.
     const States present = moveBack(moved);
     noteNewFrames();
@@ -286,10 +289,8 @@ void ZelCutFollowers::finish(const std::vector<ZelReshapedHost>& moved,
     const int released = settleAnchors(moved, placed);
     keepReferencesShown(placed);
     restore(present);
-    for (const ZelReshapedHost& host : moved) {
+    for (const ZelReshapedHost& host : moved)
         followStretches(host, placed);
-        leadToPieces(host, placed);
-    }
     m_recorded.clear();
     m_beforeMotions.clear();
     m_alongCurves.clear();

@@ -503,6 +503,30 @@ TEST_F(Heirs, StayOnTheirPieceOfACurveThatAloneIsEditedInPlace) {
         }
 }
 
+// The edge above the box is closer than the one along which it is anchored. In the polyline, this lies on the second
+// piece.
+TEST_F(Heirs, InAReferenceStayOnTheirEdgeOfACurveThatAloneIsCut) {
+    const std::string cut = "BREAK\n20,0\nFirst\n90,50\n80,50\n";
+    int number = 0;
+    for (const std::string curve : {"RECTANG\n0,0\n100,50\n", "PLINE\n100,50\n0,50\n0,0\n100,0\n\n"}) {
+        SCOPED_TRACE(curve);
+        draw(curve + "%box 0,400 3,403 \"\" 3\nZelCurveAnchorAttach\n0,401\n0,45\n%esc\n%select last\n" +
+             "ZelCurveAnchorSetPositionY\n0,45\n7\nCenter");
+        const Followers box{{"box", lastHandle()}};
+        const auto place = [&] {
+            return std::regex_replace(linesOf(box, "anchor|location", ""), std::regex("curve \\w+"), "curve");
+        };
+        const std::string file = "C:\\corner" + std::to_string(++number) + ".dwg";
+        script("SAVEAS\n" + file + "\n" + cut);
+        const std::string expected = place();
+        EXPECT_NE(expected.find("(7, 45, 0)"), std::string::npos) << expected;
+        script("%close\n%new\nZOOM\nWindow\n-450,-450\n450,450\nXATTACH\n" + file + "\n0,0\nREFEDIT\nL\n20,0\n\n" +
+               cut + "REFCLOSE\nSave\n%close\n%open " + file);
+        EXPECT_EQ(changedLines(expected, place()), "");
+        script("%close");
+    }
+}
+
 // Each side of the line gets a reference of its own, and only the first one is the former reference.
 TEST_F(Heirs, FollowTheirObjectInADividedReference) {
     const std::string two =
