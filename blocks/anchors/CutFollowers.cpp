@@ -87,9 +87,9 @@ void followStretches(const ZelReshapedHost& host, const std::unordered_set<XoDbO
 
 // The first piece can start elsewhere and in another direction than the whole curve. That must not turn the objects on
 // the nodes, nor move those that are anchored along the layout curve.
-void keepInPlace(XoDbObjectId layout) {
+void keepInPlace(XoDbObjectId layout, const std::unordered_set<XoDbObjectId>& placed) {
     for (const ZelRelation& follower : followersOf(layout)) {
-        const XoDbOpened<ZelDbAnchorableEntity> entity(follower.id);
+        const XoDbOpened<ZelDbAnchorableEntity> entity(placed.contains(follower.id) ? XoDbObjectId() : follower.id);
         if (!entity)
             continue;
         if (const ZelOpenedAnchor<ZelDbNodeAnchor> anchor(*entity, OpenMode::ForWrite); anchor)
@@ -202,11 +202,11 @@ void ZelCutFollowers::recordLayouts(const XoDbCurve& curve) {
 
 void ZelCutFollowers::putLayoutsBack(const std::unordered_set<XoDbObjectId>& placed) {
     for (const auto& [id, formerNodes] : std::exchange(m_layouts, {})) {
-        if (placed.contains(id))
-            continue;
-        if (const XoDbOpened<ZelDbLayoutCurve> layout(id, OpenMode::ForWrite, {.onLockedLayer = true}); layout)
+        if (const XoDbOpened<ZelDbLayoutCurve> layout(placed.contains(id) ? XoDbObjectId() : id, OpenMode::ForWrite,
+                                                      {.onLockedLayer = true});
+            layout)
             layout->putNodesBack(formerNodes);  // fails only if the base was erased
-        keepInPlace(id);
+        keepInPlace(id, placed);
     }
 }
 

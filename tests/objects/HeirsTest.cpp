@@ -527,6 +527,22 @@ TEST_F(Heirs, InAReferenceStayOnTheirEdgeOfACurveThatAloneIsCut) {
     }
 }
 
+// The last box is anchored to one on a node, and brings this, the layout curve and the circle into the edit.
+TEST_F(Heirs, InAReferenceKeepTheirDirectionOnALayoutCurveThatIsEdited) {
+    const std::string box = "%box 0,400 3,403 \"\" 3\n", attach = "ZelNodeAnchorAttach\n0,401\n",
+                      cut = "BREAK\n50,-50\nFirst\n85.35533906,-35.35533906\n85.35533906,35.35533906\n";
+    draw("CIRCLE\n50,0\n50\nZelLayoutCurveAdd\n100,0\nManual\n2\n78.5398163397448\n157.07963267949\n%esc\n" + box +
+         attach + "50,50\n%esc\n");
+    const Followers outside{{"box", lastHandle()}};
+    const auto place = [&] { return linesOf(outside, "anchor|location|rotation", ""); };
+    script(box + attach + "0,0\n%esc\n" + box +
+           "%select last\nZelObjectAnchorAttach\n%pick last-1 1.5,0\nSAVEAS\nC:\\layout.dwg\n" + cut);
+    const std::string expected = place();
+    script("%close\n%new\nZOOM\nWindow\n-450,-450\n450,450\nXATTACH\nC:\\layout.dwg\n0,0\nREFEDIT\nL\n3,403\n\n" + cut +
+           "REFCLOSE\nSave\n%close\n%open C:\\layout.dwg");
+    EXPECT_EQ(changedLines(expected, place()), "");
+}
+
 // Each side of the line gets a reference of its own, and only the first one is the former reference.
 TEST_F(Heirs, FollowTheirObjectInADividedReference) {
     const std::string two =
