@@ -39,7 +39,7 @@ struct ZelReshapedHost {
     std::vector<ZelCutOffPiece> pieces{};               // also those from an earlier check-in that this one erases
 };
 
-// Place what follows this object when a check-in changes it. Call the second function when that has happened, for all
+// Place what follows this object when a check-in changes it. Call placeFollowers when that has happened, for all
 // recorded objects. What is in `edited` or `placed` gets its new state from the check-in.
 void recordFollowers(ZelAnchorReactor& reactor, const ZelReshapedHost& host,
                      const std::unordered_set<XoDbObjectId>& edited);
