@@ -437,10 +437,12 @@ void keepAnchoredInPlace(const std::vector<ZelReshapedHost>& hosts, const XoDbId
                 anchor->replaceHost(entry, host.frameChange);
         }
     }
-    for (const XoDbObjectId id : Zel::objectsOfClass(drawing, ZelDbPathAnchor::desc()))
-        if (const XoDbOpened<ZelDbPathAnchor> anchor(id); anchor && !anchor->knowsHostShape())
-            if (anchor->upgradeOpen() == Volo::ErrorStatus::Ok)
-                anchor->hostReshaped();
+    // The edit has recorded all cuts, so any other new shape comes from a motion, such as a stretch.
+    for (const XoDbObjectId id : Zel::objectsOfClass(drawing, ZelDbPathAnchor::desc())) {
+        const XoDbOpened<ZelDbPathAnchor> anchor(id);
+        if (anchor && !anchor->knowsHostShape() && anchor->upgradeOpen() == Volo::ErrorStatus::Ok)
+            anchor->hostReshaped();
+    }
 }
 
 void followSavedHosts(XoDbDatabase& drawing) {

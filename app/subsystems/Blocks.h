@@ -43,7 +43,7 @@ struct ZelReshapedHost {
 // recorded objects. What is in `edited` or `placed` gets its new state from the check-in.
 void recordFollowers(ZelAnchorReactor& reactor, const ZelReshapedHost& host,
                      const std::unordered_set<XoDbObjectId>& edited);
-void forgetFollowers(ZelAnchorReactor& reactor);  // instead of the next, if the check-in fails
+void forgetFollowers(ZelAnchorReactor& reactor);  // Call this instead of placeFollowers if the check-in fails.
 void placeFollowers(ZelAnchorReactor& reactor, const std::vector<ZelReshapedHost>& hosts,
                     const std::unordered_set<XoDbObjectId>& placed);
 

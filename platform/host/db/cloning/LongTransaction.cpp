@@ -559,7 +559,7 @@ void XoDbLongTransaction::fileFrameChangesOut(XoDbDwgFiler& filer, const FrameCh
         if (isUsed(id)) {
             filer.writeSoftPointerId(id);
             filer.writeMatrix3d(change.total);
-            filer.writeMatrix3d(change.total);  // earlier versions need another matrix here
+            filer.writeMatrix3d({});  // This matrix isn't used any more.
             filer.writeMatrix3d(change.ofShape);
             filer.writeBool(change.isReshaped);
             filer.writeBool(change.isConverted);
