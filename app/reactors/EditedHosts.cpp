@@ -320,29 +320,39 @@ static void addPieces(const XoDbLongTransaction& transaction,
         transaction.savedOriginals();  // undo can have removed them
     for (const XoDbLongTransaction::Member& member : transaction.workSet())
         written.try_emplace(member.id);
+    std::unordered_map<XoDbObjectId, ZelReshapedHost*> byId;
+    for (ZelReshapedHost& host : hosts)
+        byId.try_emplace(host.id, &host);
     for (const auto& [id, original] : written) {
-        std::optional<ZelCutOffPiece> piece;
-        for (const XoDbObjectId whole : transaction.wholesOf(id)) {
-            const auto host = std::ranges::find(hosts, whole, &ZelReshapedHost::id);
-            if (host == hosts.end())
-                continue;
-            if (!piece) {
-                piece = {.id = original.isNull() ? id : original, .motion = host->laterMotion};
-                const auto change = changes.find(id);
-                const XoDbOpened<XoDbEntity> copy(change == changes.end() ? XoDbObjectId() : id),
-                    former(original.isNull() ? host->id : original);
-                if (copy && former) {
-                    const ZelReshapedHost compared =
-                        comparedHost(*former, *copy, transaction.placement(), change->second);
-                    piece->motion = compared.laterMotion;
-                    if (host->isOnlyWhole && original.isNull())
-                        host->firstMotion = compared.firstMotion;
-                }
-            }
-            host->pieces.push_back(*piece);
+        std::vector<ZelReshapedHost*> wholes;  // the latest first
+        for (const XoDbObjectId whole : transaction.wholesOf(id))
+            if (const auto host = byId.find(whole); host != byId.end())
+                wholes.push_back(host->second);
+        if (wholes.empty())
+            continue;
+        ZelReshapedHost& latest = *wholes.front();
+        ZelCutOffPiece piece{.id = original.isNull() ? id : original, .motion = latest.laterMotion};
+        const auto change = changes.find(id);
+        const XoDbOpened<XoDbEntity> copy(change == changes.end() ? XoDbObjectId() : id),
+            former(original.isNull() ? latest.id : original);
+        if (copy && former) {
+            const ZelReshapedHost compared = comparedHost(*former, *copy, transaction.placement(), change->second);
+            piece.motion = compared.laterMotion;
+            if (latest.isOnlyWhole && original.isNull())
+                latest.firstMotion = compared.firstMotion;
         }
+        for (ZelReshapedHost* const whole : wholes)
+            whole->pieces.push_back(piece);
     }
     std::erase_if(hosts, [](const ZelReshapedHost& host) { return host.isOnlyWhole && host.pieces.empty(); });
+}
+
+// Describes a curve that the check-in erases, or restores if there is a copy.
+static ZelReshapedHost wholeCurve(const XoDbEntity& original, const XoDbEntity* copy, const XoGeMatrix3d& placement) {
+    ZelReshapedHost host{.id = original.id(), .isOnlyWhole = true};
+    if (copy)
+        host.laterMotion = comparedHost(original, *copy, placement, {}).laterMotion;
+    return host;
 }
 
 std::vector<ZelReshapedHost> reshapedHosts(const XoDbLongTransaction& transaction) {
@@ -361,19 +371,14 @@ std::vector<ZelReshapedHost> reshapedHosts(const XoDbLongTransaction& transactio
             continue;
         const XoGeMatrix3d placement = member.isSecondary ? XoGeMatrix3d() : transaction.placement();
         if (member.isRemoved || original->isErased()) {
-            if (!original->isKindOf(XoDbCurve::desc()))
-                continue;
-            hosts.push_back({.id = original->id(), .isOnlyWhole = true});
-            if (copy && !member.isRemoved)
-                hosts.back().laterMotion = comparedHost(*original, *copy, placement, {}).laterMotion;
-            continue;
+            if (original->isKindOf(XoDbCurve::desc()))
+                hosts.push_back(wholeCurve(*original, member.isRemoved ? nullptr : copy.get(), placement));
+        } else if (copy) {
+            const std::optional<XoDbFrameChange> change =
+                known == changes.end() ? guessedChange(*original, *copy, placement) : std::optional(known->second);
+            if (change)
+                hosts.push_back(comparedHost(*original, *copy, placement, *change));
         }
-        if (!copy)
-            continue;
-        const std::optional<XoDbFrameChange> change =
-            known == changes.end() ? guessedChange(*original, *copy, placement) : std::optional(known->second);
-        if (change)
-            hosts.push_back(comparedHost(*original, *copy, placement, *change));
     }
     for (const auto& [copy, original] : saved)  // The copy isn't there any more.
         if (original.isKindOf(XoDbCurve::desc()))

@@ -212,11 +212,14 @@ void ZelCutFollowers::putLayoutsBack(const std::unordered_set<XoDbObjectId>& pla
 
 int ZelCutFollowers::settleAnchors(const std::vector<ZelReshapedHost>& moved,
                                    const std::unordered_set<XoDbObjectId>& placed) const {
+    std::unordered_map<XoDbObjectId, const ZelReshapedHost*> motionsOf;
+    for (const ZelReshapedHost& host : moved)
+        motionsOf.emplace(host.id, &host);
     int released = 0;
     for (const auto& [host, formerClass] : m_recorded) {
         if (host.isErased())
             continue;
-        const auto motions = std::ranges::find(moved, host, &ZelReshapedHost::id);
+        const auto motions = motionsOf.find(host);
         for (const ZelRelation& follower : followersOf(host)) {
             if (placed.contains(follower.id))
                 continue;
@@ -228,9 +231,9 @@ int ZelCutFollowers::settleAnchors(const std::vector<ZelReshapedHost>& moved,
             const bool isMoved = !anchor.isKindOf(ZelDbPathAnchor::desc());               // see followFirstMotion
             if (isRefused && entity->releaseAnchor() == ErrorStatus::Ok) {
                 ++released;
-                if (motions != moved.end())
-                    entity->transformBy(motions->motionBeforeConversion *
-                                        (isMoved ? motions->firstMotion.inverse() : XoGeMatrix3d()));
+                if (motions != motionsOf.end())
+                    entity->transformBy(motions->second->motionBeforeConversion *
+                                        (isMoved ? motions->second->firstMotion.inverse() : XoGeMatrix3d()));
             }
             keepAlongCurve(*entity);
             entity.close();
