@@ -128,6 +128,13 @@ protected:
             block);
     }
 
+    static Picture withoutLayers(const Picture& picture) {
+        Picture lines;
+        for (const std::string& line : picture)
+            lines.insert(line.substr(line.find(' ')));
+        return lines;
+    }
+
     // Hidden-line drawings, sketches and pictures are made from streams.
     void expectSameInStreams() {
         XoGiViewInfo view;
@@ -209,6 +216,49 @@ TEST_F(LooksTheSame, AnnotativeBlocksHaveTheSizeForEachViewport) {
     const ZelExport::Database plain = exported();
     for (const XoDbObjectId viewport : viewports)
         EXPECT_EQ(differences(pictureOf(*database(), viewport), pictureOf(*plain, viewport)), "");
+}
+
+// One viewport freezes a layer of the reference, and the text has a size for the scale of each. The drawing has another
+// layer of that name.
+TEST_F(LooksTheSame, ReferencesObeyEachViewport) {
+    const auto scale = [&](const wchar_t* name) { return xodbAnnotationScales(database())->find(name); };
+    const std::wstring plan = saveDrawing(L"plan.dwg", [&] {
+        run(L"SETVAR CANNOSCALE 1:20\n");
+        write(addLine({}, {500, 0, 0}))->setLayerId(addLayer(L"Walls"));
+        auto text = std::make_unique<XoDbText>(XoGePoint3d(0, 9, 0), L"Hall", XoDbObjectId(), 2);
+        text->perScaleData()->setAnnotative(true);
+        for (const wchar_t* name : {L"1:1", L"1:20", L"1:100"})
+            text->perScaleData()->add(scale(name));
+        add(std::move(text));
+    });
+    const std::wstring house = saveDrawing(L"house.dwg", [&] { run(L"XATTACH " + plan + L"\n0,1000\n"); });
+    write(addLine({}, {0, 500, 0}))->setLayerId(addLayer(L"Walls"));
+    run(L"XATTACH " + plan + L"\n0,0\nXATTACH " + house + L"\n0,0\n");
+    const XoDbObjectId onModelTab, first = addViewport(kAbove), second = addViewport(kAbove);
+    write<XoDbViewport>(first)->setAnnotationScaleId(scale(L"1:20"));
+    write<XoDbViewport>(first)->freezeLayersInViewport({xodbLayerId(*database(), L"plan|Walls")});
+    write<XoDbViewport>(second)->setAnnotationScaleId(scale(L"1:100"));
+    run(L"SETVAR TILEMODE 0\n");
+
+    std::map<XoDbObjectId, Picture> expected;
+    std::set<Picture> different;
+    for (const XoDbObjectId viewport : {onModelTab, first, second})
+        different.insert(expected[viewport] = withoutLayers(pictureOf(*database(), viewport)));
+    EXPECT_EQ(different.size(), 3u);
+    EXPECT_EQ(expected[first].size() + 2, expected[second].size());
+    const auto expectSame = [&](XoDbDatabase& drawing, const std::wstring& after) {
+        for (const auto& [viewport, picture] : expected)
+            EXPECT_EQ(differences(picture, withoutLayers(pictureOf(drawing, viewport))), "") << xoToUtf8(after);
+    };
+    for (const wchar_t* type : {L"Type\nBind\n", L"Type\nInsert\n"})
+        expectSame(*exported(type), type);
+    const std::wstring file = pathOf(L"sheet.dwg");
+    for (const std::wstring& step :
+         {L"SAVEAS\n" + file + L"\nCLOSE\nOPEN\n" + file + L"\n", std::wstring(L"XREF Bind plan\n"),
+          std::wstring(L"U\n"), std::wstring(L"REDO\n")}) {
+        run(step);
+        expectSame(*database(), step);
+    }
 }
 
 TEST_F(LooksTheSame, NestedMirroredTiltedAndUnevenlyScaledReferences) {
@@ -360,12 +410,6 @@ TEST_F(LooksTheSame, WrittenObjectWithTheMaskThatHidesPartsOfIt) {
 // An export has blocks and layers with the names that the next one would choose for its own viewports.
 TEST_F(LooksTheSame, ExportsOfExportsAndOfDrawingsThatShowThem) {
     addBox({}, {2, 3, 4});
-    const auto withoutLayers = [](const Picture& picture) {
-        Picture lines;
-        for (const std::string& line : picture)
-            lines.insert(line.substr(line.find(' ')));
-        return lines;
-    };
     const auto expectSameInViewports = [&](const std::vector<XoDbObjectId>& viewports) {
         const ZelExport::Database plain = exported(L"Type\nInsert\n");
         for (const XoDbObjectId viewport : viewports) {

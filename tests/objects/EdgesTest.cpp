@@ -78,14 +78,22 @@ TEST_F(Edges, AreOnlyWhatIsShown) {
 }
 
 TEST_F(Edges, AreNotOnLayersThatTheViewportFreezes) {
-    script("%new\n" + kInBlock + "INSERT\nB\n0,0\n1\n0\n%viewport\n");
-    const XoDbObjectId layer = xodbFindRecord(*database(), XoDbTable::Layers, L"A");
-    session().check([&] {
-        xoScriptChangeDrawing([&](XoDbDatabase& drawing) {
-            const auto onSheet = XoDbOpened<XoDbBlockTableRecord>(drawing.spaces().currentBlock())->entityIds();
-            const XoDbOpened<XoDbViewport> viewport(onSheet.back(), XoDb::OpenMode::ForWrite);
-            EXPECT_EQ(viewport->freezeLayersInViewport({layer}), Volo::ErrorStatus::Ok);
+    const struct {
+        const wchar_t* layer;
+        std::string drawn;
+    } cases[] = {{L"A", kInBlock + "INSERT\nB\n0,0\n1\n0\n"},
+                 {L"plan|A", kOnLayerA + "LINE\n0,10\n50,10\n\nSAVEAS\nC:\\plan.dwg\n%close\n%new\nXATTACH\n"
+                                         "C:\\plan.dwg\n0,0\n"}};
+    for (const auto& c : cases) {
+        script("%new\n" + c.drawn + "%viewport\n");
+        const XoDbObjectId layer = xodbFindRecord(*database(), XoDbTable::Layers, c.layer);
+        session().check([&] {
+            xoScriptChangeDrawing([&](XoDbDatabase& drawing) {
+                const auto onSheet = XoDbOpened<XoDbBlockTableRecord>(drawing.spaces().currentBlock())->entityIds();
+                const XoDbOpened<XoDbViewport> viewport(onSheet.back(), XoDb::OpenMode::ForWrite);
+                EXPECT_EQ(viewport->freezeLayersInViewport({layer}), Volo::ErrorStatus::Ok);
+            });
         });
-    });
-    script("MSPACE\nLINE\n10,-20\n10,200\n\nTRIM\n\n10,150\n\n%show object last\n%expect to (10, 10, 0)");
+        script("MSPACE\nLINE\n10,-20\n10,200\n\nTRIM\n\n10,150\n\n%show object last\n%expect to (10, 10, 0)");
+    }
 }

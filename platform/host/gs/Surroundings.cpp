@@ -13,8 +13,9 @@ public:
         const XoDbOpened<XoDbLayerTableRecord> record(layer);
         if (!record)
             return {};
+        // For a layer of a reference, the record has another id: that of "Ref|Name", which the viewport knows.
         return {std::wstring_view(record->name()) == L"0", record->isOff(),
-                record->isFrozen() || isFrozenInViewport(layer, viewport)};
+                record->isFrozen() || isFrozenInViewport(record->id(), viewport)};
     }
 
     bool isByBlockLinetype(XoDbObjectId linetype) const override {

@@ -184,24 +184,31 @@ bool isOnSheet(const XoDbEntity& entity) {
     return entity.database() && entity.database()->spaces().spaceOf(entity.ownerId()) == XoDbSpaces::Sheet;
 }
 
-XoDbObjectId currentScaleOf(const XoDbEntity& entity) {
-    if (visited.entity == &entity)
-        return visited.scale;
-    XoDbObjectContextManager* contexts = xodbObjectContextManager(entity.database());
-    if (!contexts)
-        return {};
-    const auto& scales = *contexts->contextCollection(xodbAnnotationScaleCollectionName);
+// Returns the scale at which a drawing shows an entity of its own or of a reference.
+XoDbObjectId scaleShownBy(XoDbDatabase& drawing, const XoDbEntity& entity) {
+    const auto& scales = *xodbAnnotationScales(&drawing);
     if (scales.isLocked())
         return scales.current();
-    const XoDbSpaces& spaces = entity.database()->spaces();
+    const XoDbSpaces& spaces = drawing.spaces();
     if (isOnSheet(entity))
         return spaces.scaleOfSheets();
-    // If no viewport is being drawn, entities of the model have the scale of the viewport in which the user works.
-    const bool isInCurrentSpace = entity.ownerId().isNull() || entity.ownerId() == spaces.currentBlock();
-    if (drawnViewport.isNull() && isInCurrentSpace)
+    // If no viewport is being drawn, the model has the scale of the viewport in which the user works.
+    if (drawnViewport.isNull() && (entity.ownerId().isNull() || spaces.current() == XoDbSpaces::Model))
         return spaces.annotationScale();
     const auto* viewport = XoDbObjectAccess::peek<XoDbViewport>(drawnViewport);
     return viewport && !viewport->annotationScaleId().isNull() ? viewport->annotationScaleId() : scales.current();
+}
+
+XoDbObjectId currentScaleOf(const XoDbEntity& entity) {
+    if (visited.entity == &entity)
+        return visited.scale;
+    XoDbDatabase* const own = entity.database();
+    if (!own)
+        return {};
+    XoDbDatabase* const shownBy = own->rootDatabase();
+    const XoDbObjectId scale = scaleShownBy(*shownBy, entity);
+    const auto* record = own == shownBy ? nullptr : XoDbObjectAccess::peek<XoDbAnnotationScale>(scale);
+    return record ? xodbAnnotationScales(own)->find(record->name()) : scale;
 }
 
 }  // namespace

@@ -7,6 +7,8 @@
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/entities/Dimension.h"
+#include "host/db/entities/Viewport.h"
+#include "host/db/objects/Layout.h"
 #include "host/db/tables/BlockAccess.h"
 #include "host/db/xref/AlikeObjects.h"
 #include "host/db/xref/DependentSymbols.h"
@@ -65,6 +67,16 @@ bool haveSameVariants(const XoDbObject& a, const XoDbObject& b) {
            std::ranges::all_of(kKinds, [&](Kind kind) { return style->childData(kind) == other->childData(kind); });
 }
 
+// Returns the viewports of the drawing that freeze the layer.
+XoDbObjectIdArray viewportsWithout(const XoDbDatabase& host, XoDbObjectId layer) {
+    XoDbObjectIdArray viewports;
+    for (const XoDbObjectId layout : xodbLayoutManager().layouts(&host))
+        for (const XoDbObjectId id : XoDbObjectAccess::peek<XoDbLayout>(layout)->viewports())
+            if (XoDbObjectAccess::peek<XoDbViewport>(id)->isLayerFrozen(layer))
+                viewports.append(id);
+    return viewports;
+}
+
 // Chooses the new names of bound symbols: "Ref_Name", or if they are merged "Name", unless the drawing has another
 // symbol of that name. The styles that every drawing has, such as "Standard", are merged in any case, unless they
 // differ. A symbol gets the same name each time.
@@ -100,7 +112,9 @@ private:
         const bool isStandard = static_cast<const XoDbSymbolTableRecord&>(record).isReserved();
         return (m_mode == Mode::Merged || isStandard) && !isVariant(kind, name) &&
                (!present || (!hasOtherSizes && canReplace(*present, record, XoDbCompared::Together, m_counterparts) &&
-                             haveSameVariants(*present, record)));
+                             haveSameVariants(*present, record) &&
+                             (kind != XoDbTable::Layers ||
+                              viewportsWithout(m_host, present->id()) == viewportsWithout(m_host, record.id()))));
     }
 
     XoDbDatabase& m_host;
@@ -193,8 +207,12 @@ void copySymbols(const XoDbDatabase& reference, XoDbDatabase& host, BoundNames& 
             const auto* dependent = XoDbObjectAccess::peekOwn<XoDbSymbolTableRecord>(known->second);
             const std::wstring name = names.nameFor(kind, own->name(), dependent ? *dependent : *own);
             XoDbObjectId copy = xodbFindRecord(host, kind, name.c_str());
-            if (dependent && copy.isNull())
+            if (dependent && copy.isNull()) {
                 copy = xodbCopySymbol(*dependent, host, kind, name, translate);
+                for (const XoDbObjectId viewport : viewportsWithout(host, dependent->id()))
+                    if (const XoDbWriteScope<XoDbViewport> opened(viewport); opened)
+                        opened->freezeLayersInViewport({copy});
+            }
             if (!copy.isNull())
                 copies[known->second] = counterparts[id] = copy;
         }
