@@ -122,14 +122,14 @@ void showDefinitionsDialog(ZelDbMvBlockDefDictionary& definitions, XoDbObjectId 
     kDefinitionsDialog()->showDialog(&request);
 }
 
-// The references that lack view blocks of their definition, and therefore show no attributes in them.
+// The references that lack attributes, since their definition got new view blocks.
 ptrdiff_t countOutdatedReferences() {
     XoDbObjectIdArray ids;
     if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(xodbWorkingDatabase()))
         graph->objectsOfClass(ZelDbMvBlockRef::desc(), ids);
     return std::ranges::count_if(ids, [](XoDbObjectId id) {
         const XoDbOpened<ZelDbMvBlockRef> reference(id);
-        return reference && !reference->hasAllViewBlocks();
+        return reference && !reference->hasAllAttributes();
     });
 }
 

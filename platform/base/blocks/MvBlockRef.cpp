@@ -140,10 +140,14 @@ ErrorStatus ZelDbMvBlockRef::updateFromDefinition(const ZelAttributeUpdate& upda
     return ErrorStatus::Ok;
 }
 
-bool ZelDbMvBlockRef::hasAllViewBlocks() const {
+bool ZelDbMvBlockRef::hasAllAttributes() const {
     const XoDbOpened<ZelDbMvBlockDef> definition(blockRefDefinitionId());
-    return !definition || std::ranges::all_of(definition->viewBlockIds(),
-                                              [this](XoDbObjectId block) { return viewBlockRef(block) != nullptr; });
+    return !definition || std::ranges::all_of(definition->viewBlockIds(), [this](XoDbObjectId block) {
+        ZelViewBlockRef updated{block};
+        if (!viewBlockRef(block))
+            updated.updateAttributes({});
+        return updated.attributes.empty();
+    });
 }
 
 // --- View blocks ---

@@ -31,7 +31,7 @@ public:
     // Rebuilds the view block references and their attributes. The attributes of new view blocks get the texts that
     // those of replaced ones had for the same tags. Returns NotApplicable without a definition.
     Volo::ErrorStatus updateFromDefinition(const ZelAttributeUpdate& update = {});
-    bool hasAllViewBlocks() const;  // whether it was updated since its definition got other view blocks
+    bool hasAllAttributes() const;  // false until it is updated after its definition got view blocks that have some
 
     // --- View blocks, by the id of their block ---
     const std::vector<ZelViewBlockRef>& viewBlockRefs() const { return m_viewBlocks; }

@@ -130,6 +130,18 @@ TEST_F(MvBlockCommands, DefinitionEditorWithoutExtendedNames) {
     EXPECT_TRUE(XoDbOpened<ZelDbMvBlockDef>(definition)->viewBlockSets().empty());
 }
 
+TEST_F(MvBlockCommands, DefinitionEditorSaysThatReferencesLackAttributes) {
+    database()->header().set(XoDbSetting::ExtendedNames, 0);  // otherwise names extend to the end of the line
+    place(define(L"DESK", block(L"TOP")));
+    const XoDbObjectId constant = addTo(block(L"PLAIN"), new XoDbAttributeDefinition({0, 1, 0}, L"OAK", L"WOOD", L""));
+    XoDbOpened<XoDbAttributeDefinition>(constant, kWrite)->setConstant(true);
+    addTo(block(L"LABELLED"), new XoDbAttributeDefinition({0, 1, 0}, L"", L"MARK", L""));
+    for (const auto& [added, lacksAttributes] : {std::pair(L"PLAIN", false), std::pair(L"LABELLED", true)}) {
+        run(L"-ZelMvBlockDefine Edit desk Graphics Modify 1 Add " + std::wstring(added) + L" \n\n\n\n");
+        EXPECT_EQ(printed(L"1 placed reference(s) do not have the attributes"), lacksAttributes) << xoToUtf8(added);
+    }
+}
+
 TEST_F(MvBlockCommands, ViewBlockWithoutItsLastDirectionIsHidden) {
     database()->header().set(XoDbSetting::ExtendedNames, 0);  // otherwise names extend to the end of the line
     const XoDbObjectId never = block(L"NEVER");
