@@ -25,6 +25,7 @@ TEST_F(FailedCommands, FailTheScriptUnlessItExpectsTheirMessage) {
         {"ZelInplaceEditSaveAll", "There is no edit in place."},
         {"ZelMaskAdd", "This drawing has no mask definitions. Make one with ZelMaskDefine."},
         {"BREAK\n25,0\n28,0", "This object cannot be broken. Lines, arcs and polylines can."},
+        {"RECTANG\n60,0\n70,10\nEXTEND\n\n65,0\n", "This object cannot be extended, because it is closed."},
         {"%answer ZelToolScheduleTagGetValue ok symbol=Nope\nZelScheduleTag",
          "The tag definition was not found."},  // in a box
         {"ZelPolygonAdd\n0,50\n5,50\n10,50\nClose\n", "These points are no outline of a polygon."},

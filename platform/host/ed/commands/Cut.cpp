@@ -25,6 +25,7 @@ namespace {
 using Pieces = std::vector<std::unique_ptr<XoDbEntity>>;
 
 constexpr ErrorStatus kNoEdge = ErrorStatus::NotThere;  // There is nothing to do, which is no failure.
+constexpr ErrorStatus kIsClosed = ErrorStatus::NotUsableHere;
 
 // The cuts of one command that its Undo keyword can still undo. Each is a transaction that stays open until the
 // command ends, so that undoing it also restores what reactors changed along with the curve.
@@ -65,6 +66,8 @@ bool reshape(XoDbObjectId id, const wchar_t* done, const std::function<ErrorStat
         status = xodbReplaceInOrder(id, std::move(pieces), ids);
     if (status == kNoEdge)
         xoutPrint(L"\nNo edge meets it there.");
+    else if (status == kIsClosed)
+        xoutReportFailure(xoFormat(L"\nThis object cannot be %s, because it is closed.", done));
     else if (status == ErrorStatus::NotApplicable || status == ErrorStatus::WrongClass)
         xoutReportFailure(xoFormat(L"\nThis object cannot be %s. Lines, arcs and polylines can.", done));
     else
@@ -200,7 +203,9 @@ ErrorStatus trim(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const X
 ErrorStatus extend(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const XoGePoint3d& pick, Pieces& left) {
     XoGePoint3d start, end;
     double before = 0;
-    if (curve.isClosed() || curve.startPoint(start) != ErrorStatus::Ok || curve.endPoint(end) != ErrorStatus::Ok ||
+    if (curve.isClosed())
+        return kIsClosed;
+    if (curve.startPoint(start) != ErrorStatus::Ok || curve.endPoint(end) != ErrorStatus::Ok ||
         curve.length(before) != ErrorStatus::Ok)
         return ErrorStatus::NotApplicable;
     const bool atStart = pick.distanceTo(start) < pick.distanceTo(end);
