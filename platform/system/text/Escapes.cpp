@@ -115,5 +115,6 @@ std::string xoToCodePage(std::wstring_view text, const std::string& codePage) {
     const bool isConverted = iconv(converter, &from, &left, &to, &room) == 0;  // A positive result counts substitutes.
     iconv_close(converter);
     bytes.resize(isConverted ? bytes.size() - room : 0);
-    return bytes;
+    // Some pages convert similar characters into one another, such as a yen sign into a backslash.
+    return xoFromCodePage(bytes, codePage) == text ? bytes : std::string();
 }

@@ -15,5 +15,5 @@ std::wstring convertFromMIFCIF(std::wstring_view text);
 // Converts bytes of a code page such as "CP1252". A byte that the page lacks, and every byte of an unknown page, is
 // taken as the character of that number.
 std::wstring xoFromCodePage(std::string_view bytes, const std::string& codePage);
-// Returns an empty text if the page is unknown or lacks a character.
+// Returns an empty text if the page is unknown or lacks a character, even if it has a similar one.
 std::string xoToCodePage(std::wstring_view text, const std::string& codePage);

@@ -382,6 +382,9 @@ TEST(DxfDrawing, DecodesTextAndKeepsItWhenWritten) {
          L"Küche €"},
         {"ANSI_1251", "\xC4\xEE\xEC", L"Дом"},
         {"ANSI_99999", "\xFC", L"ü"},
+        {"ANSI_936", "\xC7\xBD", L"墙"},  // would be an "ǽ" in UTF-8
+        {"ANSI_936", "\xE5\xA2\x99", L"墙"},
+        {"ANSI_936;9=$VER;1=XX1021", "\xC2\xB1 0.000", L"± 0.000"},
         {"", "\\U+D83D\\U+DE00", L"\U0001F600"},
         {"", "\\U+005CU+0041 m^ 2 m^2", L"\\U+0041 m^2 m^2"},
         {"", "\\U+00C3\\U+00BC", L"Ã¼"},  // its bytes in code page 1252 are an "ü" in UTF-8
@@ -409,12 +412,15 @@ TEST(DxfDrawing, WritesNamesInACodePageThatHasThem) {
         {{L"Łuk"}, "ANSI_1250", "\xA3uk"},
         {{L"Door", L"Стены"}, "ANSI_1251", "\xD1\xF2\xE5\xED\xFB"},
         {{L"壁"}, "ANSI_932", "\x95\xC7"},
+        {{L"墙"}, "ANSI_936", "\xC7\xBD"},
         {{L"Łódź", L"Дом"}, "ANSI_1252", "\\U+0414\\U+043E\\U+043C"},  // No page has both names.
     };
     for (const auto& c : cases) {
         XoDbDatabase drawing, copy;
         for (const wchar_t* name : c.names)
             addBlock(drawing, name);
+        const wchar_t* const price = L"¥1000 — £5";  // Some pages have similar characters.
+        addEntity(drawing, new XoDbText({}, price, {}, 1));
         std::string text;
         ASSERT_EQ(xodbWriteDxf(drawing, 16, XoDb::kCurrentVersion, text), ErrorStatus::Ok);
         const std::vector<Group> groups = groupsOf(text);
@@ -423,6 +429,7 @@ TEST(DxfDrawing, WritesNamesInACodePageThatHasThem) {
         ASSERT_EQ(xodbReadDxf(copy, text), ErrorStatus::Ok);
         for (const wchar_t* name : c.names)
             EXPECT_FALSE(xodbFindRecord(copy, XoDbTable::Blocks, name).isNull()) << xoToUtf8(name);
+        EXPECT_EQ(xoToUtf8(XoDbOpened<XoDbText>(modelOf(copy).front())->textString()), xoToUtf8(price));
     }
 }
 

@@ -13,6 +13,8 @@ namespace {
 
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF", kBlanks = " \t\x1A";  // old files end with Ctrl-Z
 constexpr wchar_t kControlOffset = L'@', kLastAscii = 127;
+constexpr uint8_t kFirstOfThreeBytes = 0xE0;              // of the first bytes of a character in UTF-8
+constexpr std::string_view kFirstVersionInUtf8 = "1021";  // two letters come before it
 
 std::string_view takeLine(std::string_view& text) {
     const size_t end = std::min(text.find('\n'), text.size());
@@ -127,6 +129,7 @@ bool XoDbDxfGroups::parse(std::string_view text) {
         const std::string_view value = takeLine(text);
         if (code == Code::Start && trimmed(value) == "EOF") {
             m_codePage = codePageName(headerValue("$DWGCODEPAGE"));
+            m_isUtf8 = isWrittenInUtf8();
             return !m_groups.empty();
         }
         if (code == Code::Start)
@@ -147,7 +150,7 @@ std::string_view XoDbDxfGroups::headerValue(std::string_view variable, size_t in
         const auto& pairs = group.pairs;
         const auto isName = [](const auto& pair) { return pair.first == Code::HeaderVariable; };
         const auto name = std::ranges::find_if(
-            pairs, [&](const auto& pair) { return isName(pair) && trimmed(pair.second) == variable; });
+            pairs, [&](const auto& pair) { return isName(pair) && trimmed(pair.second).ends_with(variable); });
         if (name == pairs.end())
             continue;
         const auto values = name + 1, end = std::find_if(values, pairs.end(), isName);
@@ -157,9 +160,32 @@ std::string_view XoDbDxfGroups::headerValue(std::string_view variable, size_t in
     return {};
 }
 
+// Newer programs write UTF-8 whatever code page they name, and so do many scripts. DxfWriter.cpp writes what it names.
+bool XoDbDxfGroups::isWrittenInUtf8() const {
+    if (m_groups.front().comment.starts_with("VERSION ") && !headerValue("$DWGCODEPAGE").empty())
+        return false;
+    const std::string_view version = headerValue("VER");
+    return version.substr(std::min<size_t>(2, version.size())) >= kFirstVersionInUtf8 || looksLikeUtf8();
+}
+
+bool XoDbDxfGroups::looksLikeUtf8() const {
+    // A character of an Asian code page can look like one of two bytes in UTF-8, but hardly ever like a longer one.
+    bool isCertain = !m_codePage.starts_with("CP9");
+    for (const XoDbDxfGroup& group : m_groups)
+        for (const auto& [code, value] : group.pairs) {
+            const auto has = [&value](uint8_t least) {
+                return std::ranges::any_of(value, [&](char byte) { return static_cast<uint8_t>(byte) >= least; });
+            };
+            if (has(kLastAscii + 1) && xoToUtf8(xoFromUtf8(value)) != value)
+                return false;
+            isCertain |= has(kFirstOfThreeBytes);
+        }
+    return isCertain;
+}
+
 std::wstring XoDbDxfGroups::decode(std::string_view value) const {
     std::wstring line = xoFromUtf8(value);
-    if (xoToUtf8(line) != value)
+    if (!m_isUtf8 || xoToUtf8(line) != value)
         line = xoFromCodePage(value, m_codePage);
     line = withoutCarets(line);
     return line.find(L'\\') == std::wstring::npos ? line : withPairsJoined(convertFromMIFCIF(line));
@@ -176,22 +202,14 @@ std::string xodbEncodeDxfText(std::wstring_view text, const std::string& codePag
         else
             line += character == L'^' ? L"^ " : std::wstring(1, character);
     }
-    const auto encoded = [&](bool usesPage) {
-        std::string bytes;
-        for (const wchar_t& character : line) {
-            std::string own;
-            if (character <= kLastAscii)
-                own = static_cast<char>(character);
-            else if (usesPage)
-                own = xoToCodePage({&character, 1}, codePage);
-            if (own.empty())
-                for (const char16_t unit : xoToUtf16({&character, 1}))
-                    own += xoToUtf8(xoFormat(L"\\U+%04X", static_cast<uint32_t>(unit)));
-            bytes += own;
-        }
-        return bytes;
-    };
-    const std::string bytes = encoded(true);
-    const bool isUtf8 = xoToUtf8(xoFromUtf8(bytes)) == bytes;  // A reader would take the bytes for something else.
-    return isUtf8 ? encoded(false) : bytes;
+    std::string bytes;
+    for (const wchar_t& character : line) {
+        std::string own = character <= kLastAscii ? std::string(1, static_cast<char>(character))
+                                                  : xoToCodePage({&character, 1}, codePage);
+        if (own.empty())
+            for (const char16_t unit : xoToUtf16({&character, 1}))
+                own += xoToUtf8(xoFormat(L"\\U+%04X", static_cast<uint32_t>(unit)));
+        bytes += own;
+    }
+    return bytes;
 }

@@ -44,15 +44,20 @@ public:
     bool parse(std::string_view text);
 
     const std::vector<XoDbDxfGroup>& all() const { return m_groups; }
-    // Returns a value of a header variable; a point has three. Returns an empty view if the header lacks it.
+    // Returns a value of the first header variable whose name ends with `variable`; a point has three. Returns an empty
+    // view if the header lacks it.
     std::string_view headerValue(std::string_view variable, size_t index = 0) const;
-    // Decodes a value. If it is not UTF-8, uses the code page of the file.
+    // Decodes a value. Where a file in UTF-8 has something else, that is in the code page which the file names.
     std::wstring decode(std::string_view value) const;
 
 private:
+    bool isWrittenInUtf8() const;
+    bool looksLikeUtf8() const;
+
     std::vector<XoDbDxfGroup> m_groups;
     XoDbDxfBadNumbers m_badNumbers;  // of all groups
     std::string m_codePage;
+    bool m_isUtf8 = false;
 };
 
 // Returns the text as one line in a code page such as "CP1252". A control character becomes "^" and a letter, and
