@@ -366,6 +366,21 @@ TEST(DxfDrawing, ReadsLightPolylinesArraysUnlistedLayersAndTheUnit) {
     EXPECT_TRUE(XoDbOpened<XoDbAttribute>(last->attributeIds().front())->position().isEqualTo({80, 20, 0}));
 }
 
+TEST(DxfDrawing, AMissingUnitMeansNone) {
+    const struct {
+        const char* header;
+        int unit;
+    } cases[] = {{"", XoDbUnits::None},
+                 {"9=$MEASUREMENT;70=1;", XoDbUnits::None},
+                 {"9=$INSUNITS;70=0;", XoDbUnits::None},
+                 {"9=$INSUNITS;70=1;", XoDbUnits::Inches}};
+    for (const auto& c : cases) {
+        XoDbDatabase drawing;
+        ASSERT_EQ(xodbReadDxf(drawing, dxfOf(section("HEADER", c.header))), ErrorStatus::Ok);
+        EXPECT_EQ(drawing.header().integer(XoDbSetting::InsertionUnits), c.unit) << c.header;
+    }
+}
+
 TEST(DxfDrawing, DecodesTextAndKeepsItWhenWritten) {
     const struct {
         std::string codePage, bytes;

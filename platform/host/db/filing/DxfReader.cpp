@@ -167,10 +167,8 @@ private:
         }
         if (const std::string_view system = m_file.headerValue("$MEASUREMENT"); !system.empty())
             m_drawing.header().setSilently(XoDbSetting::Measurement, int64_t{m_groups.front().number(system) != 0});
-        const std::string_view code = m_file.headerValue("$INSUNITS");
-        if (code.empty())
-            return;
-        const double number = m_groups.front().number(code);
+        const std::string_view code = m_file.headerValue("$INSUNITS");  // The oldest files lack it.
+        const double number = code.empty() ? 0 : m_groups.front().number(code);
         for (const auto& row : kUnits)
             if (row.code == number)
                 return setUnit(row.unit);
