@@ -450,10 +450,18 @@ void putIntoBlock(Trial& trial) {
 }
 
 void saveAsDxf(Trial& trial) {
+    const auto handles = [] {
+        std::set<std::wstring> found;
+        for (const std::wstring& line : Trial::shown(L"objects"))
+            found.insert(line.substr(0, line.find(L' ')));
+        return found;
+    };
     trial.openMade();
     const Picture picture = trial.picture();
+    const std::set<std::wstring> made = handles();
     trial.script("SAVEAS\nC:\\plain.dxf\n%close\n%open C:\\plain.dxf");
     trial.expectPicture(picture);
+    EXPECT_TRUE(std::ranges::includes(handles(), made));
 }
 
 void explode(Trial& trial) {

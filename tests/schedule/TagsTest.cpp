@@ -806,6 +806,37 @@ TEST_F(Tags, TheContextMenuIsOfferedForTagsOnlyAndSendsItsCommands) {
     EXPECT_FALSE(Opened<ZelDbMvBlockRef>(tag)->isAnchored());
 }
 
+TEST_F(Tags, KeepTheirObjectWhenItsDrawingIsReplacedByTheNextVersionOfADxf) {
+    Opened<ZelDbPropertySetDef>(definitionId(L"Hardwired"), kWrite)->setAppliesToAll(true);
+    const std::wstring path = session().home() + L"/rooms.dwg", received = session().home() + L"/rooms.dxf";
+    const auto receive = [&](const std::map<int, const char*>& rooms) {  // handles by place
+        std::ofstream file(xoToUtf8(received));
+        file << "0\nSECTION\n2\nENTITIES\n";
+        for (const auto& [x, handle] : rooms)
+            file << "0\nCIRCLE\n5\n" << handle << "\n10\n" << x << "\n20\n0\n40\n2\n";
+        file << "0\nENDSEC\n0\nEOF\n";
+        file.close();
+        XoDbDatabase drawing({.defaultContents = false, .withoutDocument = true});
+        EXPECT_EQ(drawing.dxfIn(received.c_str()), ErrorStatus::Ok);
+        EXPECT_EQ(drawing.saveAs(path.c_str()), ErrorStatus::Ok);
+    };
+    receive({{0, "2A"}, {10, "2B"}, {20, "2C"}});
+    const XoDbObjectId reference = attachReference(path, L"40,0");
+    answer(L"ZelUiWshtEditScheduleData", {{L"Hardwired:Integer", L"5"}});
+    startTool({{L"edit", L"yes"}});
+    click(52, 0), click(50, 1);
+    run(L"\n");
+    EXPECT_EQ(tags(), L"50,1=5");
+
+    receive({{10, "2B"}, {20, "2C"}, {30, "2D"}});
+    run(L"XREF Reload rooms\n");
+    EXPECT_EQ(tags(), L"50,1=5");
+    const XoDbObjectIdArray rooms = shownBy(reference);
+    ASSERT_EQ(rooms.length(), 3);
+    EXPECT_EQ(valueOf({rooms[0], {reference}}, L"Hardwired:Integer"), L"5");
+    EXPECT_EQ(valueOf({rooms[1], {reference}}, L"Hardwired:Integer"), L"none");
+}
+
 TEST_F(Tags, FollowValuesThatAreWrittenIntoAReference) {
     const std::wstring path = saveFloor();
     attachReference(path, L"40,0");

@@ -223,7 +223,8 @@ void XoDbObjectAccess::closeSilently(XoDbObject& object) {
 }
 
 ErrorStatus XoDbObjectAccess::place(XoDbDatabase& database, XoDbObject& object, XoDbObjectId owner) {
-    const XoDbHandle handle = database.objects().nextHandle();
+    Slot* const reserved = database.objects().findReserved(object.m_id.handle());
+    const XoDbHandle handle = reserved ? object.m_id.handle() : database.objects().nextHandle();
     if (object.m_slot)
         return ErrorStatus::InvalidInput;
     if (!object.isA())
@@ -235,9 +236,9 @@ ErrorStatus XoDbObjectAccess::place(XoDbDatabase& database, XoDbObject& object, 
     int32_t& instances = database.parts().instances[object.isA()];
     ChangeJournal& journal = database.rootDatabase()->parts().journal;
     journal.makeRoom(id);
-    Slot& slot = database.objects().add(handle);
+    Slot& slot = reserved ? *reserved : database.objects().add(handle);
     connectSlot(object, slot, id);
-    slot.set(Slot::kWriting | Slot::kNew);
+    slot.flags = Slot::kWriting | Slot::kNew;
     object.m_ownerId = owner;
     ++instances;
     journal.recordCreated(slot, id);

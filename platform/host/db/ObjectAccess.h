@@ -41,6 +41,8 @@ public:
     // the reactors and adds the objects that this one owns.
     static Status place(XoDbDatabase& database, XoDbObject& object, XoDbObjectId owner);
     static void announce(XoDbObject& object);
+    // Gives an object that is in no drawing a handle, which `place` uses if it is reserved.
+    static void chooseHandle(XoDbObject& object, XoDbHandle handle) { object.m_id = XoDbObjectId(0, handle); }
     // Connects an object that was created from a file with its slot. It is closed, and no notices are sent.
     static void connectSlot(XoDbObject& object, XoDbObjectSlot& slot, XoDbObjectId id);
     static void setOwner(XoDbObject& object, XoDbObjectId owner) { object.m_ownerId = owner; }

@@ -35,6 +35,20 @@ void XoDbObjectTable::skipHandlesTo(XoDbHandle next) {
     m_nextHandle = std::max(m_nextHandle, next.value());
 }
 
+void XoDbObjectTable::reserve(const std::set<XoDbHandle>& handles) {
+    for (const XoDbHandle handle : handles)
+        if (handle >= nextHandle()) {
+            XoDbObjectSlot& slot = add(handle);
+            slot.record = XoDbObject::desc();  // No object is of this class itself.
+            slot.set(XoDbObjectSlot::kErased);
+        }
+}
+
+XoDbObjectSlot* XoDbObjectTable::findReserved(XoDbHandle handle) const {
+    XoDbObjectSlot* const slot = find(handle);
+    return slot && slot->record == XoDbObject::desc() ? slot : nullptr;
+}
+
 void XoDbObjectTable::deleteObjects() {
     for (size_t i = m_size; i-- > 0;)
         XoDbObjectAccess::release(std::exchange(slot(i).object, nullptr));

@@ -1,12 +1,14 @@
 // The objects of one drawing, by handle.
 //
-// New objects always get a higher handle, and files list objects by handle. The slots are therefore stored in order of
-// handle, in chunks that never move, and a list of runs of consecutive handles is used to find them. A look-up in the
-// same run as the previous one takes constant time. Memory is about 56 bytes an object, however scattered the handles
-// are. Iterating visits the objects in order of creation.
+// New objects get a higher handle or a reserved slot, and files list objects by handle. The slots are therefore stored
+// in order of handle, in chunks that never move, and a list of runs of consecutive handles is used to find them. A
+// look-up in the same run as the previous one takes constant time. Memory is about 56 bytes an object, however
+// scattered the handles are. Iterating visits the objects in order of handle, which is that of creation unless slots
+// were reserved.
 #pragma once
 
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "host/db/filing/ObjectImage.h"
@@ -57,6 +59,10 @@ public:
     XoDbObjectSlot& add(XoDbHandle handle);
     XoDbHandle nextHandle() const { return XoDbHandle(m_nextHandle); }
     void skipHandlesTo(XoDbHandle next);  // does nothing if `next` is below nextHandle
+    // Adds slots for objects that are added later under these handles, and until then count as erased. Ignores handles
+    // below nextHandle.
+    void reserve(const std::set<XoDbHandle>& handles);
+    XoDbObjectSlot* findReserved(XoDbHandle handle) const;  // null if the handle is not reserved or has been used
 
     size_t size() const { return m_size; }
     // Visits all slots in order of handle, including those that are added meanwhile.

@@ -381,6 +381,25 @@ TEST(DxfDrawing, AMissingUnitMeansNone) {
     }
 }
 
+// By their handles, drawings that show the file find the same entities in its next version.
+TEST(DxfDrawing, EntitiesKeepTheirHandles) {
+    const std::string block = "0=BLOCK;2=B;0=POINT;5=3;10=3;20=0;0=ENDBLK;";
+    const auto pointAt = [](const std::string& handle, int x) {
+        return "0=POINT;" + handle + "10=" + std::to_string(x) + ";20=0;";
+    };
+    const std::string others = pointAt("5=1;", 1) + pointAt("5=1;", 2) + pointAt("", 4) + pointAt("5=FFFFFFFFFF;", 5);
+    for (const std::string& first : {pointAt("5=A9;", 9), std::string()}) {
+        XoDbDatabase drawing({.defaultContents = false});
+        ASSERT_EQ(xodbReadDxf(drawing, dxfOf(section("TABLES", "0=LAYER;2=Walls;") + section("BLOCKS", block) +
+                                             section("ENTITIES", first + pointAt("5=2B;", 43) + others))),
+                  ErrorStatus::Ok);
+        for (const int handle : {1, 3, 0x2B})
+            EXPECT_EQ(XoDbOpened<XoDbPoint>(drawing.idOfHandle(XoDbHandle(handle)))->position().x, handle);
+        EXPECT_EQ(modelOf(drawing).length(), first.empty() ? 5 : 6);
+        EXPECT_FALSE(addEntity(drawing, new XoDbPoint(XoGePoint3d())).isNull());
+    }
+}
+
 TEST(DxfDrawing, DecodesTextAndKeepsItWhenWritten) {
     const struct {
         std::string codePage, bytes;

@@ -61,7 +61,7 @@ namespace LayerRecord {
 enum : int { IsPlottable = 290 };
 }
 namespace Header {
-enum : int { Text = 3, Point = 10, Real = 40 };
+enum : int { Text = 3, Point = 10, Real = 40, Integer = 70 };
 }
 namespace DrawOrder {
 enum : int { Entity = 331 };

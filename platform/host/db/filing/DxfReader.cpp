@@ -102,6 +102,10 @@ public:
         : m_drawing(drawing), m_file(file), m_groups(file.all()), m_report(report) {}
 
     void read() {
+        const bool isEmpty = m_drawing.objects().size() == 0;
+        reserveHandles();
+        if (isEmpty)
+            xodbFillNewDrawing(m_drawing);
         readVersionAndUnit();
         readLinetypeScaleAndBase();
         forEachInSection("TABLES", [&](size_t i) { record(m_groups[i]); });
@@ -131,6 +135,23 @@ private:
             else if (isInside)
                 call(m_at);
         }
+    }
+
+    // Entities keep their handles, by which drawings that show this file recognise them in its next version.
+    void reserveHandles() {
+        std::set<XoDbHandle> handles;
+        for (const char* section : {"BLOCKS", "ENTITIES"})
+            forEachInSection(section, [&](size_t i) {
+                if (m_groups[i].name != "VERTEX")
+                    handles.insert(handleOf(m_groups[i]));
+            });
+        m_drawing.objects().reserve(handles);
+    }
+
+    // Returns null if the handle is missing or so high that few would be left for new objects.
+    static XoDbHandle handleOf(const Group& group) {
+        const XoDbHandle handle = XoDbHandle::fromText(xoTrimmed(xoFromUtf8(group.raw(Code::Handle))));
+        return handle.value() < xodbHandleLimit / 2 ? handle : XoDbHandle();
     }
 
     std::wstring textOf(const Group& group, int code) const { return m_file.decode(group.raw(code)); }
@@ -426,6 +447,7 @@ private:
     void append(std::unique_ptr<XoDbEntity> made, const Group& group, XoDbObjectId block) {
         const XoDbWriteScope<XoDbBlockTableRecord> owner(block);
         XoDbObjectId id;
+        XoDbObjectAccess::chooseHandle(*made, handleOf(group));
         if (!owner || owner->append(made.get(), id) != ErrorStatus::Ok)
             return leaveOut(group);
         if (owner->isLayout() && !made->isVisible())
@@ -691,6 +713,7 @@ private:
                 attribute->setInvisible(part.integer(Code::Flags) & Flag::Attribute::Invisible);
                 noteUnreadFlags(part);
                 setProperties(*attribute, part);
+                XoDbObjectAccess::chooseHandle(*attribute, handleOf(part));
                 reference->appendAttribute(attribute.release());
             });
         if (block.isNull() || !isPlaced)
@@ -714,8 +737,6 @@ ErrorStatus xodbReadDxf(XoDbDatabase& database, std::string_view text, XoDbDxfRe
     XoDbDxfGroups file;
     if (!file.parse(text))
         return ErrorStatus::DamagedDrawing;
-    if (database.objects().size() == 0)
-        xodbFillNewDrawing(database);
     XoDbDxfReport unused;
     Reader(database, file, report ? *report : unused).read();
     return ErrorStatus::Ok;

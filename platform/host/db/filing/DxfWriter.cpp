@@ -1,7 +1,8 @@
 // Writes a drawing as a ".dxf" file in the oldest common form: ASCII with CR LF, without a version name. The first
 // comment has the version code and the units, for DxfReader.cpp.
 //
-//   HEADER    the code page of the texts, and the linetype scale and the insertion base, if they are not the usual ones
+//   HEADER    the code page of the texts, that entities have handles, and the linetype scale and the insertion base, if
+//             they are not the usual ones
 //   TABLES    linetypes, layers, text styles, and the application whose extended data describes viewports
 //   BLOCKS    all blocks, and the paper layouts except the one shown last. A layout is called "PAPER_SPACE_<n>", and
 //             the comment before it contains its name.
@@ -106,7 +107,8 @@ public:
           m_view(currentViewOf(drawing)),
           m_precision(std::clamp(precision, 1, 17)),
           m_codePage(codePageFor(drawing)),
-          m_report(report) {}
+          m_report(report),
+          m_nextHandle(drawing.objects().nextHandle().value()) {}
 
     std::string write(int version) {
         // The entities are written first, since some of them add blocks. In the file, the blocks come before them.
@@ -181,6 +183,8 @@ private:
         section("HEADER", [&] {
             put(Code::HeaderVariable, "$DWGCODEPAGE");
             put(Code::Header::Text, "ANSI_" + m_codePage);
+            put(Code::HeaderVariable, "$HANDLING");
+            put(Code::Header::Integer, 1);
             if (scale == 1 && base.isEqualTo(XoGePoint3d::kOrigin))
                 return;
             put(Code::HeaderVariable, "$INSBASE");
@@ -348,6 +352,17 @@ private:
 
     void begin(const char* name, const XoDbEntity& entity) {
         put(Code::Start, name);
+        put(Code::Handle, (entity.handle().isNull() ? XoDbHandle(m_nextHandle++) : entity.handle()).text());
+        properties(entity);
+    }
+
+    // Begins a vertex of the entity, or the end of its vertices or attributes.
+    void beginPart(const char* name, const XoDbEntity& entity) {
+        put(Code::Start, name);
+        properties(entity);
+    }
+
+    void properties(const XoDbEntity& entity) {
         put(Code::Layer, nameOf(entity.layerId(), L"0"));
         if (!entity.linetypeId().isNull())
             put(Code::Linetype, entity.linetype());
@@ -398,8 +413,10 @@ private:
         } else if (const auto* polyline = xoCast<XoDbPolyline>(&e)) {
             flatPolyline(*polyline);
         } else if (const auto* old = xoCast<XoDb2dPolyline>(&e)) {
-            if (const auto same = old->toPolyline())
+            if (const auto same = old->toPolyline()) {
+                XoDbObjectAccess::chooseHandle(*same, old->handle());
                 flatPolyline(*same);
+            }
         } else if (const auto* spatial = xoCast<XoDb3dPolyline>(&e)) {
             std::vector<XoGePoint3d> points;
             spatial->forEachVertex(XoDb::OpenMode::ForRead,
@@ -448,14 +465,14 @@ private:
         for (int i = 0; i < polyline.vertexCount(); ++i) {
             double startWidth = 0, endWidth = 0;
             polyline.widthsAt(i, startWidth, endWidth);
-            begin("VERTEX", polyline);
+            beginPart("VERTEX", polyline);
             const XoGePoint2d place = polyline.pointAt(i);
             point(Code::Vertex::Position, {place.x, place.y, polyline.elevation()});
             put(Code::Vertex::StartWidth, startWidth);
             put(Code::Vertex::EndWidth, endWidth);
             put(Code::Vertex::Bulge, polyline.bulgeAt(i));
         }
-        begin("SEQEND", polyline);
+        beginPart("SEQEND", polyline);
     }
 
     void spatialPolyline(const XoDbEntity& e, const std::vector<XoGePoint3d>& points, bool isClosed) {
@@ -464,11 +481,11 @@ private:
         point(Code::Polyline::ElevationPoint, {});
         put(Code::Flags, Flag::Polyline::Spatial + Flag::Polyline::Closed * isClosed);
         for (const XoGePoint3d& place : points) {
-            begin("VERTEX", e);
+            beginPart("VERTEX", e);
             point(Code::Vertex::Position, place);
             put(Code::Flags, Flag::Vertex::Spatial);
         }
-        begin("SEQEND", e);
+        beginPart("SEQEND", e);
     }
 
     void chords(const XoDbCurve& curve) {
@@ -546,7 +563,7 @@ private:
             attributeData(attribute);
         });
         if (reference.attributeCount() > 0)
-            begin("SEQEND", reference);
+            beginPart("SEQEND", reference);
     }
 
     // The overall viewport is written only if the layout has others.
@@ -629,6 +646,8 @@ private:
         const bool isText = xoCast<XoDbMText>(&e) != nullptr;
         std::vector<std::unique_ptr<XoDbEntity>> parts = partsOf(e, isText);
         if (isText) {
+            if (!parts.empty())
+                XoDbObjectAccess::chooseHandle(*parts.front(), e.handle());
             for (const auto& part : parts) {
                 part->setVisible(e.isVisible());
                 entity(*part);
@@ -665,6 +684,7 @@ private:
     const int m_precision;
     const std::string m_codePage;
     XoDbDxfReport& m_report;
+    uint64_t m_nextHandle;  // for parts of exploded entities
     int m_lastPicture = 0;
     std::string m_out;
     std::vector<Picture> m_pictures;
