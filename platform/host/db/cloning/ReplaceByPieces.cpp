@@ -58,6 +58,28 @@ ErrorStatus replace(XoDbObjectId entity, Pieces pieces, XoDbObjectIdArray& ids) 
     return status;
 }
 
+// The first piece has the place of the whole, and the new ones lie on top of all.
+ErrorStatus putAboveFirst(const XoDbObjectIdArray& pieces) {
+    const XoDbObjectId first = pieces.front();
+    XoDbOrigins origins;
+    for (const XoDbObjectId piece : pieces)
+        origins[piece] = first;
+    xodbTakeDrawOrderInEdits(origins);
+    const XoDbOpened<XoDbBlockTableRecord> block(XoDbObjectAccess::peek(first)->ownerId(), XoDb::OpenMode::ForWrite);
+    if (!block)
+        return block.status();
+    const XoDbObjectIdArray all = block->entityIds(/*skipErased=*/false);
+    if (!xodbDrawOrderTable(*block) && all[all.size() - pieces.size()] == first)
+        return ErrorStatus::Ok;  // The whole was on top.
+    XoDbSortentsTable* table = nullptr;
+    ErrorStatus status = block->openDrawOrder(table, XoDb::OpenMode::ForWrite, true);
+    if (status != ErrorStatus::Ok)
+        return status;
+    status = table->insertAbove(first, {pieces.begin() + 1, pieces.end()});
+    table->close();
+    return status;
+}
+
 }  // namespace
 
 ErrorStatus xodbReplaceByPieces(XoDbObjectId entity, Pieces pieces, XoDbObjectIdArray* ids) {
@@ -72,20 +94,11 @@ ErrorStatus xodbReplaceByPieces(XoDbObjectId entity, Pieces pieces, XoDbObjectId
 }
 
 ErrorStatus xodbReplaceInOrder(XoDbObjectId entity, Pieces pieces, XoDbObjectIdArray* ids) {
-    const XoDbObject* const present = XoDbObjectAccess::peek(entity);
-    const XoDbObjectId blockId = present && pieces.size() > 1 ? present->ownerId() : XoDbObjectId();
-    const auto* const block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(blockId);
-    if (!block)
-        return xodbReplaceByPieces(entity, std::move(pieces), ids);
-    const XoDbObjectIdArray drawOrder = xodbDrawOrder(*block);
     XoDbObjectIdArray made;
     const ErrorStatus status = xodbReplaceByPieces(entity, std::move(pieces), &made);
     if (status != ErrorStatus::Ok)
         return status;
     if (ids)
         ids->append(made);
-    XoDbOrigins origins;
-    for (const XoDbObjectId piece : made)
-        origins[piece] = entity;
-    return xodbTakePlacesOfOrigins(blockId, drawOrder, origins);
+    return made.length() > 1 ? putAboveFirst(made) : ErrorStatus::Ok;
 }

@@ -17,7 +17,7 @@ class XoDbEntity;
 Volo::ErrorStatus xodbReplaceByPieces(XoDbObjectId entity, std::vector<std::unique_ptr<XoDbEntity>> pieces,
                                       XoDbObjectIdArray* ids = nullptr);
 
-// The same. The other pieces then lie directly above the first one, and not on top of all. That takes time for the
-// whole draw order, so a command that replaces many entities calls xodbTakePlacesOfOrigins once instead.
+// The same. The other pieces then lie directly above the first one, and not on top of all. A command that replaces many
+// entities calls xodbTakePlacesOfOrigins once instead, since each change of the draw order stores all of it for undo.
 Volo::ErrorStatus xodbReplaceInOrder(XoDbObjectId entity, std::vector<std::unique_ptr<XoDbEntity>> pieces,
                                      XoDbObjectIdArray* ids = nullptr);

@@ -61,27 +61,48 @@ ErrorStatus XoDbSortentsTable::setOrder(const XoDbObjectIdArray& ids) {
     return ErrorStatus::Ok;
 }
 
+ErrorStatus XoDbSortentsTable::insertAbove(XoDbObjectId lower, const XoDbObjectIdArray& ids) {
+    if (!ownsAll(ids))
+        return ErrorStatus::InvalidInput;
+    if (const auto status = assertWritable(); status != ErrorStatus::Ok)
+        return status;
+    XoDbObjectIdArray& list = m_top.contains(lower) ? m_top : m_bottom;
+    if (!list.contains(lower)) {  // To have a place there, it needs all that lies below it.
+        XoDbObjectIdArray full;
+        getFullDrawOrder(full, /*skipErased=*/false);
+        list.assign(full.begin(), std::ranges::find(full, lower));
+        list.push_back(lower);
+    }
+    list.insert(std::ranges::find(list, lower) + 1, ids.begin(), ids.end());
+    return ErrorStatus::Ok;
+}
+
 ErrorStatus XoDbSortentsTable::getFullDrawOrder(XoDbObjectIdArray& ids, bool skipErased) const {
     const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(m_block);
     if (!block)
         return ErrorStatus::NameNotFound;
-    const XoDbObjectIdArray all = block->entityIds(skipErased);
-    const std::unordered_set<XoDbObjectId> wanted(all.begin(), all.end());
-    std::unordered_set<XoDbObjectId> moved;
-    const auto addWanted = [&](const XoDbObjectIdArray& from) {
-        for (const XoDbObjectId id : from)
-            if (wanted.contains(id))
-                ids.push_back(id);
+    XoDbObjectIdArray moved = m_bottom, others;
+    moved.append(m_top);
+    std::unordered_map<XoDbObjectId, size_t> places(moved.size());
+    for (size_t i = 0; i < moved.size(); ++i)
+        places.emplace(moved[i], i);
+    std::vector<bool> isWanted(moved.size());
+    for (const XoDbObjectId id : block->entityIds(skipErased)) {
+        if (const auto place = places.find(id); place != places.end())
+            isWanted[place->second] = true;
+        else
+            others.push_back(id);
+    }
+    const auto addWanted = [&](size_t from, size_t end) {
+        for (size_t i = from; i < end; ++i)
+            if (isWanted[i])
+                ids.push_back(moved[i]);
     };
-    moved.insert(m_bottom.begin(), m_bottom.end());
-    moved.insert(m_top.begin(), m_top.end());
     ids.clear();
-    ids.reserve(all.size());
-    addWanted(m_bottom);
-    for (const XoDbObjectId id : all)
-        if (!moved.contains(id))
-            ids.push_back(id);
-    addWanted(m_top);
+    ids.reserve(moved.size() + others.size());
+    addWanted(0, m_bottom.size());
+    ids.append(others);
+    addWanted(m_bottom.size(), moved.size());
     return ErrorStatus::Ok;
 }
 

@@ -278,6 +278,37 @@ TEST_F(HostCommands, PiecesStayAboveNewObjectsIfTheWholeDid) {
     EXPECT_FALSE(XoDbOpened<XoDbLine>(order.front()));
 }
 
+// Lists the lines by their numbers, from the bottom up.
+TEST_F(HostCommands, PiecesOfACutLineLieTogetherInTheDrawOrder) {
+    run(L"LINE 0,0 9,0\n\nLINE 0,1 9,1\n\nLINE 0,2 9,2\n\nLINE 0,3 9,3\n\n");
+    const XoDbObjectId model = database()->modelSpaceId(), line = modelObjects(database())[1];
+    const auto order = [&] {
+        std::string numbers;
+        for (const XoDbObjectId id : xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(model)))
+            numbers += std::to_string(std::lround(XoDbOpened<XoDbLine>(id)->startPoint().y));
+        return numbers;
+    };
+    const struct {
+        const wchar_t* typed;
+        const char* order;
+    } steps[] = {{L"BREAK 3,3 5,3\n", "01233"},    {L"BREAK 3,2 5,2\n", "012233"},    {L"LINE 0,4 9,4\n\n", "0122334"},
+                 {L"BREAK 7,2 8,2\n", "01222334"}, {L"BREAK 3,0 5,0\n", "001222334"}, {L"U\nU\n", "0122334"},
+                 {L"REDO\n", "01222334"}};
+    for (const auto& step : steps) {
+        run(step.typed);
+        EXPECT_EQ(order(), step.order) << xoToUtf8(step.typed);
+    }
+    {
+        const XoDbOpened<XoDbBlockTableRecord> block(model, XoDb::OpenMode::ForWrite);
+        XoDbSortentsTable* table = nullptr;
+        ASSERT_EQ(block->openDrawOrder(table, XoDb::OpenMode::ForWrite, true), Volo::ErrorStatus::Ok);
+        table->moveToTop({line});
+        table->close();
+    }
+    run(L"BREAK 3,1 5,1\nLINE 0,5 9,5\n\n");
+    EXPECT_EQ(order(), "0222334511");
+}
+
 TEST_F(HostCommands, SaveCloseAndReopenDrawings) {
     const std::wstring file = session().home() + L"/plan.dwg";
     run(L"LINE 0,0 10,0\n\nLINE 0,5 10,5\n\nU\nQSAVE\n" + file + L"\nLINE 1,1 2,2\n\nCLOSE\nNo\n");
