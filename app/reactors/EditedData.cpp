@@ -87,6 +87,7 @@ void countAddedPropertySets(const XoDbLongTransaction& edit, const XoDbIdMapping
             definition(saved->definitionId(), OpenMode::ForWrite);
         if (!counting || !definition)
             continue;
+        zelBaseReportStatus(definition->takeOverCount(*counting, edit.id()));
         for (const ZelPropertyDef& property : std::vector(definition->properties())) {
             const ZelPropertyDef* const counted = counting->property(property.name);
             const bool isCounted = counted && Zel::isIncrement(property.type) &&

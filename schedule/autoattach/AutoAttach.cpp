@@ -169,9 +169,12 @@ private:
             const Definition& definition = definitionOf(definitionId);
             if (located.contains(definition.name))
                 continue;
-            if (!definition.filter.isStyleBased() && definition.filter.appliesTo(id))
+            const XoDbObjectId inEditedFile =
+                Zel::definitionInEditedFile(m_path.isEmpty() ? id : m_path.front(), definition.name);
+            const ZelPsdFilters& filter = definitionOf(inEditedFile.isNull() ? definitionId : inEditedFile).filter;
+            if (!filter.isStyleBased() && filter.appliesTo(id))
                 note(ZelScheduleDataXref::attachPropertySet(m_context, definition.name, id, m_path, 0, false));
-            else if (definition.filter.isStyleBased() && definition.filter.appliesTo(style))
+            else if (filter.isStyleBased() && filter.appliesTo(style))
                 note(ZelScheduleDataXref::attachPropertySetToTarget(m_context, definitionId, style));
         }
     }
@@ -185,7 +188,7 @@ private:
         ZelScheduleDataUtils::locatePropertySets(id, path, located);
         for (const auto& [name, record] : located)
             for (const ZelLocatedPropertySets::Found& found : record.sets)
-                if (found.set.database() == &m_drawing && definitionOf(definitionIdOf(found.set)).filter.rejects(id))
+                if (found.set.database() == &m_drawing && isMisplaced(found.set, id))
                     note(ZelScheduleDataXref::removePropertySet(m_context, name, id, path, found.level));
     }
 
@@ -194,15 +197,15 @@ private:
             const Definition& definition = definitionOf(definitionId);
             for (const XoDbObjectId set : Zel::propertySetsUsing(definitionId))
                 if (const auto object = objectWith(set);
-                    object && definition.filter.rejects(object->id) && !belongsToEditedFile(m_drawing, *object))
+                    object && isMisplaced(set, object->id) && !belongsToEditedFile(m_drawing, *object))
                     note(ZelScheduleDataXref::removePropertySet(m_context, definition.name, object->id, object->path,
                                                                 0));
         }
     }
 
-    static XoDbObjectId definitionIdOf(XoDbObjectId setId) {
+    bool isMisplaced(XoDbObjectId setId, XoDbObjectId object) {
         const XoDbOpened<ZelDbPropertySet> set(setId);
-        return set ? set->definitionId() : XoDbObjectId();
+        return set && !set->isGuest() && definitionOf(set->definitionId()).filter.rejects(object);
     }
 
     // Returns nothing for an object inside a reference that is not loaded.

@@ -79,8 +79,7 @@ void Recorder::objectModified(XoDbDatabase* database, const XoDbObject* object) 
 }
 
 void Recorder::recordNewObject(const XoDbObject& object) {
-    const auto* const definition = xoCast<ZelDbPropertySetDef>(&object);
-    if (definition && !definition->isForArrivedObjects())
+    if (object.isKindOf(ZelDbPropertySetDef::desc()))
         m_definitions.add(object.id());
     if (object.isKindOf(XoDbEntity::desc()))
         m_entities.add(object.id());

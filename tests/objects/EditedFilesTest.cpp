@@ -76,6 +76,14 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
         {"a section that is out of date", cutBox + "MOVE\n0,0\n20,300\n", "", "LINE\n0,60\n50,60\n\n", ""},
         {"a section that cuts nothing any more", cutBox + "ERASE\n", "", "LINE\n0,60\n50,60\n\n", ""},
         {"numbers that the drawing has not reached", numbered, define("Number:AutoIncrement:1"), newWall, nextWall},
+        {"numbers that the drawing has passed", numbered, numbered + newWall + nextWall, newWall, nextWall},
+        {"properties and defaults of the drawing",
+         define("Rating:Text:F30,Number:AutoIncrement:5") + "%wall 0,20 50,20\n", define("Mark:Text:x,Rating:Text:F0"),
+         newWall, nextWall},
+        {"a definition that is for other objects in the drawing", numbered,
+         "%answer ZelUiDlgPropertySetDefDict ok name=Wall appliesTo=ZelDbPolygon properties=Area:Text:x\n"
+         "ZelPropertySetDefine\n",
+         newWall + "ZelPolygonAdd\n0,50\n50,50\n50,90\n\n%esc\n", nextWall},
         {"properties that the drawing lacks",
          define("Rating:Text:F30,Number:AutoIncrement:1") + newWall +
              "%select last\n-ZelPropertyDataEdit\nWall:Rating\nF90\n\n",

@@ -65,6 +65,22 @@ protected:
             replaceAll(text, added, L"");
         return xoToUtf8(text);
     }
+    static std::vector<std::wstring> handles() {
+        std::vector<std::wstring> found;
+        for (const std::wstring& line : shown(L"objects"))
+            found.push_back(line.substr(0, line.find(L' ')));
+        return found;
+    }
+    // Lists the property data and the texts of tags that these objects have.
+    static std::string dataOf(const std::vector<std::wstring>& handles) {
+        std::string text;
+        for (const std::wstring& handle : handles)
+            for (const std::wstring& line : shown(L"object", handle))
+                if (const size_t start = line.find_first_not_of(L' ');
+                    line.compare(start, 4, L"set ") == 0 || line.compare(start, 10, L"attribute ") == 0)
+                    text += xoToUtf8(line) + "\n";
+        return text;
+    }
     void expectSame(const std::string& expected) {
         const std::string actual = contents();
         EXPECT_TRUE(actual == expected) << changedLines(expected, actual);
@@ -135,5 +151,73 @@ TEST_F(MeetingDrawings, KeepTheirObjectsAsTheyWere) {
     for (const auto& each : cases) {
         SCOPED_TRACE(each.name);
         tryRoads(each.guest, each.host, each.roads, each.next);
+    }
+}
+
+// Definitions of one name differ. Nothing that comes or goes changes the data of the drawing's own objects, or what new
+// ones get.
+TEST_F(MeetingDrawings, LeaveTheObjectsOfTheOtherAsTheyWere) {
+    const auto define = [](const std::string& fields) {
+        return "%answer ZelUiDlgPropertySetDefDict ok name=Wall " + fields + "\nZelPropertySetDefine\n";
+    };
+    const std::string autoAttach = "SETVAR ZELPSDAUTOATTACH 1\n", save = "SAVEAS\nC:\\guest.dwg\n%close\n",
+                      polygon = "ZelPolygonAdd\n0,350\n50,350\n50,390\n\n%esc\n",
+                      next = "%wall 0,200 50,200\n" + polygon,
+                      edit = std::string(kAttach) + "ZOOM\nExtents\nREFEDIT\n25,0.5\n\n%wall 0,40 50,40\nREFCLOSE\n";
+    // Our tag shows a property that our definition does not have any more.
+    const std::string tag =
+        "RECTANG\n338,-2\n342,2\n%select last\n%answer ZelUiWshtTagWizard ok name=WallTag point=340,0 height=0.5 "
+        "properties=Wall:Rating\nZelDefineTag\n%select last\nERASE\n" +
+        define("remove=Rating") + autoAttach +
+        "%wall 0,300 50,300\nZOOM\nExtents\n%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no\n"
+        "ZelScheduleTag\n5,300.5\n5,304\n\n\n";
+    const struct {
+        const char* name;
+        std::string guest, host;
+    } pairs[] = {
+        {"a newer definition", "appliesTo=ZelDbWall properties=Mark:Text:m,Rating:Text:F90,No:AutoIncrement:1",
+         "appliesTo=ZelDbWall properties=Mark:Text:x,Rating:Text:F0"},
+        {"other objects", "appliesTo=ZelDbWall properties=No:AutoIncrement:1,Rating:Text:F90",
+         "appliesTo=ZelDbPolygon properties=No:AutoIncrement:1,Rating:Text:F0"},
+        {"all objects", "appliesTo=all properties=No:AutoIncrement:1,Rating:Text:F90",
+         "appliesTo=ZelDbPolygon properties=No:AutoIncrement:1,Rating:Text:F0"},
+    };
+    const struct {
+        const char* name;
+        std::string script;
+        int steps;  // to undo
+    } roads[] = {
+        {"INSERT", kInsert.script, kInsert.steps},
+        {"Bind", kBind.script, kBind.steps},
+        {"edit that is discarded", edit + "Discard\n", 5},
+        {"edit that is saved", edit + "Save\n", 0},
+    };
+    for (const auto& pair : pairs) {
+        SCOPED_TRACE(pair.name);
+        const std::string host = "%new\n" + define(pair.host) + tag + polygon;
+        script(host);
+        const std::string expected = dataOf(handles());
+        script(next);
+        const std::string expectedNext = dataOf(handles());
+        script("%close");
+        for (const auto& road : roads) {
+            SCOPED_TRACE(road.name);
+            script("%new\n" + define(pair.guest) + autoAttach + "%wall 0,0 50,0\n%wall 0,20 50,20\n" + save + host);
+            std::vector<std::wstring> own = handles();
+            script(road.script);
+            EXPECT_EQ(dataOf(own), expected);
+            script(repeated("U\n", road.steps) + repeated("REDO\n", road.steps));
+            EXPECT_EQ(dataOf(own), expected);
+            script("SAVEAS\nC:\\host.dwg\n%close\n%open C:\\host.dwg\n");
+            const std::vector<std::wstring> before = handles();
+            script(next);
+            for (const std::wstring& handle : handles())
+                if (std::ranges::find(before, handle) == before.end())
+                    own.push_back(handle);
+            EXPECT_EQ(dataOf(own), expectedNext);
+            script("%close");
+            for (const wchar_t* const file : {L"C:\\guest.dwg", L"C:\\host.dwg"})
+                std::filesystem::remove(XoPath::real(file));
+        }
     }
 }

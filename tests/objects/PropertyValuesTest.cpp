@@ -252,8 +252,7 @@ TEST_F(PropertyValues, ArriveInADrawingWithAnotherDefinitionOfTheName) {
             SCOPED_TRACE(road);
             script("%new\nSETVAR ZELPSDAUTOATTACH 1\n" + defineFormat("prefix=No.") + define(drawing) +
                    "%wall 0,200 50,200\nZelPolygonAdd\n0,300\n50,300\n50,350\n\n%esc\n");
-            std::string before = lines(L"data");
-            before.pop_back();  // The line can go on with new properties.
+            const std::string before = lines(L"data");
             script(road);
             const auto expectAll = [&] {
                 EXPECT_EQ(shownValues(), shown);

@@ -10,6 +10,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/tables/SymbolNames.h"
 
 using Volo::ErrorStatus;
@@ -26,21 +27,24 @@ bool rejects(const ZelPsdFilters& filter, XoDbObjectId setId) {
            filter.rejects(object.id);
 }
 
+// Whether the target has the properties of the source, or can get them.
+bool canJoin(XoDbObjectId sourceId, XoDbObjectId targetId) {
+    const XoDbOpened<ZelDbPropertySetDef> source(sourceId), target(targetId);
+    const auto isKnown = [&](const ZelPropertyDef& property) { return target->property(property.name); };
+    return source && target && source->isStyleBased() == target->isStyleBased() &&
+           (!target->isLocked() || std::ranges::all_of(source->properties(), isKnown));
+}
+
+// The copy applies to no objects, so that only those that came with it have it.
 XoDbObjectId copyDefinition(const ZelDbPropertySetDef& source, const std::wstring& name, XoDbDatabase* drawing) {
     auto copy = std::make_unique<ZelDbPropertySetDef>();
-    copy->setForArrivedObjects();
     XoDbObjectId id;
     if (ZelDbPropertySetDefDictionary(drawing).add(name.c_str(), copy.get(), &id) != ErrorStatus::Ok)
         return {};
     ZelDbPropertySetDef& made = *copy.release();
-    ZelPropertySetScope scope = source.scope();
-    if (scope.filter)
-        scope.filter = ZelClassificationArray::share(Zel::counterparts(*scope.filter, drawing));
     ZelRmCStringArray added;
     made.setAppliesTo({}, source.isStyleBased());
-    made.setScope(scope);
-    Zel::addMissingProperties(
-        source, made, [](const ZelPropertyDef&) { return true; }, added);
+    Zel::addMissingProperties(source, made, added);
     made.setAccess(source.showsValues(), source.allowsEdits());
     made.setDescription(source.description().c_str());
     made.skipNumbersOf(source);
@@ -56,7 +60,8 @@ ZelArrivedSets::ZelArrivedSets(const XoDbIdMapping& copies)
     for (const XoDbIdPair& pair : copies) {
         const XoDbOpened<ZelDbPropertySet> original(pair.isCloned ? pair.key : XoDbObjectId());
         const XoDbIdPair* const definitions = original ? copies.find(original->definitionId()) : nullptr;
-        if (!definitions || definitions->isCloned)
+        // In a damaged drawing, the definition can be any other object.
+        if (!definitions || definitions->isCloned || !XoDbOpened<ZelDbPropertySetDef>(definitions->key))
             continue;
         Group& group = m_groups[definitions->key];
         group.definition = definitions->value;
@@ -96,19 +101,8 @@ void ZelArrivedSets::addSetsOf(const Group& group) const {
     zelBaseReportStatus(Zel::skipNumbersOf(added));
 }
 
-bool ZelArrivedSets::canJoin(XoDbObjectId sourceId, XoDbObjectId targetId, const std::vector<Arrived>& sets) const {
-    const XoDbOpened<ZelDbPropertySetDef> source(sourceId), target(targetId);
-    if (!source || !target || source->isStyleBased() != target->isStyleBased())
-        return false;
-    const ZelPsdFilters filter(*target);
-    return !target->isLocked() ||
-           (std::ranges::none_of(sets, [&](const Arrived& set) { return rejects(filter, set.copy); }) &&
-            std::ranges::all_of(source->properties(),
-                                [&](const ZelPropertyDef& property) { return target->property(property.name); }));
-}
-
 XoDbObjectId ZelArrivedSets::chooseDefinition(XoDbObjectId source, const Group& group) const {
-    if (canJoin(source, group.definition, group.sets))
+    if (canJoin(source, group.definition))
         return group.definition;
     const XoDbOpened<ZelDbPropertySetDef> definition(source);
     XoDbDatabase* const drawing = m_copies.destinationDatabase();
@@ -116,7 +110,7 @@ XoDbObjectId ZelArrivedSets::chooseDefinition(XoDbObjectId source, const Group& 
     const std::wstring formerName = definition->objectName();
     const std::wstring name = xodbNumberedName(formerName, [&](const std::wstring& candidate) {
         chosen = ZelDbPropertySetDefDictionary(drawing).idOf(candidate.c_str());
-        return chosen.isNull() || canJoin(source, chosen, group.sets);
+        return chosen.isNull() || canJoin(source, chosen);
     });
     if (chosen.isNull())
         chosen = copyDefinition(*definition, name, drawing);
@@ -144,12 +138,10 @@ void ZelArrivedSets::showInTags(const std::wstring& formerName, const std::wstri
 }
 
 ErrorStatus ZelArrivedSets::join(XoDbObjectId sourceId, XoDbObjectId targetId, const std::vector<Arrived>& sets) const {
-    ZelRmCStringArray added;
     int32_t earlierSets = 0;
     bool lacksNumbers = false;
     ErrorStatus status = ErrorStatus::Ok;
     {
-        const ZelPsdFilters filter(targetId);
         const XoDbOpened<ZelDbPropertySetDef> source(sourceId), target(targetId, OpenMode::ForWrite);
         if (!source || !target)
             return source ? target.status() : source.status();
@@ -160,33 +152,30 @@ ErrorStatus ZelArrivedSets::join(XoDbObjectId sourceId, XoDbObjectId targetId, c
                 return set && set->hasEntered(property);
             });
         };
-        if (!target->isLocked() && source->isStyleBased() == target->isStyleBased()) {
-            if (std::ranges::any_of(sets, [&](const Arrived& set) { return rejects(filter, set.copy); }))
-                status = Zel::applyAlsoLike(*source, *target);
-            if (status == ErrorStatus::Ok)
-                status = Zel::addMissingProperties(*source, *target, isWanted, added);
-        }
+        if (!target->isLocked() && source->isStyleBased() == target->isStyleBased())
+            status = Zel::addForeignProperties(*source, *target, isWanted);
         earlierSets = target->countedSets();
         lacksNumbers = std::ranges::any_of(target->properties(), [&](const ZelPropertyDef& property) {
             return Zel::isIncrement(property.type) && !source->property(property.name);
         });
     }
     using Overwrite = ZelDbPropertySet::Overwrite;
+    const bool isCheckOut = m_isEdit && !xodbCurrentLongTransaction(*m_copies.destinationDatabase()).isNull();
     const Overwrite overwrite = m_isEdit ? Overwrite::AllAsStored : Overwrite::All;
-    XoDbObjectIdArray copies;
+    const ZelPsdFilters filter(targetId);
+    XoDbObjectIdArray numbered;
     for (const Arrived& each : sets) {
+        const bool isGuest = isCheckOut || rejects(filter, each.copy);
         const XoDbOpened<ZelDbPropertySet> original(each.original), copy(each.copy, OpenMode::ForWrite);
         if (status == ErrorStatus::Ok)
             status = original && copy ? copy->takeOver(*original, targetId, overwrite) : ErrorStatus::NotThere;
-        if (status == ErrorStatus::Ok && !m_isEdit)
-            status = copy->addMissingValues(lacksNumbers ? earlierSets++ : earlierSets);
-        copies.append(each.copy);
-    }
-    if (status == ErrorStatus::Ok && !m_isEdit)
-        status = Zel::skipNumbersOf(copies);
-    const XoDbOpened<ZelDbPropertySetDef> target(targetId, OpenMode::ForWrite);
-    for (const ZelRmCString& name : added)
         if (status == ErrorStatus::Ok)
-            status = target ? target->numberPresentSets(name) : target.status();
-    return status;
+            status = copy->setGuest(isGuest);
+        if (m_isEdit || isGuest)
+            continue;
+        if (status == ErrorStatus::Ok)
+            status = copy->addMissingValues(lacksNumbers ? earlierSets++ : earlierSets);
+        numbered.append(each.copy);
+    }
+    return status == ErrorStatus::Ok ? Zel::skipNumbersOf(numbered) : status;
 }

@@ -80,6 +80,13 @@ XoDbObjectId recordLike(XoDbObjectId original, XoDbDatabase* drawing) {
     return found;
 }
 
+ZelPropertyDef counterpart(const ZelPropertyDef& property, XoDbDatabase* drawing) {
+    ZelPropertyDef found = property;
+    found.format = recordLike<ZelDbScheduleDataFormat, ZelDbScheduleDataFormatDictionary>(property.format, drawing);
+    found.listDefinition = recordLike<ZelDbListDef, ZelDbListDefDictionary>(property.listDefinition, drawing);
+    return found;
+}
+
 }  // namespace
 
 ZelClassificationArray Zel::counterparts(const ZelClassificationArray& classifications, XoDbDatabase* drawing) {
@@ -91,22 +98,27 @@ ZelClassificationArray Zel::counterparts(const ZelClassificationArray& classific
 }
 
 ErrorStatus Zel::addMissingProperties(const ZelDbPropertySetDef& source, ZelDbPropertySetDef& target,
-                                      const std::function<bool(const ZelPropertyDef&)>& isWanted,
                                       ZelRmCStringArray& added) {
-    for (ZelPropertyDef property : source.properties()) {
-        if (target.property(property.name) || !isWanted(property))
+    for (const ZelPropertyDef& property : source.properties()) {
+        if (target.property(property.name))
             continue;
         if (target.isLocked())
             return ErrorStatus::InvalidInput;
-        property.format =
-            recordLike<ZelDbScheduleDataFormat, ZelDbScheduleDataFormatDictionary>(property.format, target.database());
-        property.listDefinition =
-            recordLike<ZelDbListDef, ZelDbListDefDictionary>(property.listDefinition, target.database());
-        if (const ErrorStatus status = target.addUnnumberedProperty(property); status != ErrorStatus::Ok)
+        if (const ErrorStatus status = target.addUnnumberedProperty(counterpart(property, target.database()));
+            status != ErrorStatus::Ok)
             return status;
         added.append(property.name);
     }
     return ErrorStatus::Ok;
+}
+
+ErrorStatus Zel::addForeignProperties(const ZelDbPropertySetDef& source, ZelDbPropertySetDef& target,
+                                      const std::function<bool(const ZelPropertyDef&)>& isWanted) {
+    ErrorStatus status = ErrorStatus::Ok;
+    for (const ZelPropertyDef& property : source.properties())
+        if (status == ErrorStatus::Ok && !target.property(property.name) && isWanted(property))
+            status = target.addForeignProperty(counterpart(property, target.database()));
+    return status;
 }
 
 ErrorStatus Zel::applyAlsoLike(const ZelDbPropertySetDef& source, ZelDbPropertySetDef& target) {

@@ -22,6 +22,11 @@ XoDbObjectId ownerObjectOf(XoDbObjectId setId) {
     return set ? set->ownerObjectId() : XoDbObjectId();
 }
 
+bool isGuest(XoDbObjectId setId) {
+    const XoDbOpened<ZelDbPropertySet> set(setId);
+    return set && set->isGuest();
+}
+
 ErrorStatus eraseObject(XoDbObjectId id) {
     const XoDbOpened<XoDbObject> object(id, OpenMode::ForWrite);
     return object ? object->erase() : object.status();
@@ -35,12 +40,8 @@ ErrorStatus prepareMerge(XoDbObjectId sourceId, XoDbObjectId targetId, const Zel
         return source ? target.status() : source.status();
     if (source->isStyleBased() != target->isStyleBased() || (options.deleteSource && source->isLocked()))
         return ErrorStatus::InvalidInput;
-    // Observers learn of the former scope, so that sets can be attached to all objects to which the target now applies.
-    ErrorStatus status = target->isLocked() ? ErrorStatus::Ok : target->assertWritable();
-    if (status == ErrorStatus::Ok)
-        status = Zel::applyAlsoLike(*source, *target);
-    const auto isWanted = [](const ZelPropertyDef&) { return true; };
-    return status == ErrorStatus::Ok ? Zel::addMissingProperties(*source, *target, isWanted, added) : status;
+    const ErrorStatus status = Zel::applyAlsoLike(*source, *target);
+    return status == ErrorStatus::Ok ? Zel::addMissingProperties(*source, *target, added) : status;
 }
 
 ErrorStatus mergeSet(XoDbObjectId sourceSet, XoDbObjectId targetDefinition, bool overwriteExisting) {
@@ -58,8 +59,10 @@ ErrorStatus mergeSet(XoDbObjectId sourceSet, XoDbObjectId targetDefinition, bool
     if (!source || !target)
         return source ? target.status() : source.status();
     using Overwrite = ZelDbPropertySet::Overwrite;
-    const ErrorStatus status =
+    ErrorStatus status =
         target->copyValuesFrom(*source, isNew || overwriteExisting ? Overwrite::All : Overwrite::OnlyDefaults);
+    if (status == ErrorStatus::Ok && isNew)
+        status = target->setGuest(source->isGuest());
     target.close();
     return status == ErrorStatus::Ok ? Zel::skipNumbersOf({targetSet}) : status;
 }
@@ -145,7 +148,8 @@ ErrorStatus Zel::cleanPropertySetDef(XoDbObjectId definition, int& removedSets) 
     for (const XoDbObjectId set : propertySetsUsing(definition)) {
         ZelObjectEntry object;
         bool isHeld = false;
-        if (ZelScheduleDataUtils::forwardedObject(ownerObjectOf(set), object, isHeld) != ErrorStatus::Ok ||
+        if (isGuest(set) ||
+            ZelScheduleDataUtils::forwardedObject(ownerObjectOf(set), object, isHeld) != ErrorStatus::Ok ||
             !filter.rejects(object.id))
             continue;
         if (const ErrorStatus status = isHeld ? removePropertySet(object, definition) : eraseObject(set);

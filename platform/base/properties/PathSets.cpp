@@ -121,7 +121,8 @@ Zel::SetProperty Zel::findProperty(const ZelObjectEntry& object, const ZelProper
             const XoDbOpened<ZelDbPropertySet> set(id);
             const XoDbOpened<ZelDbPropertySetDef> definition(set ? set->definitionId() : XoDbObjectId());
             const bool isNamed = definition && definition->objectName().equalsNoCase(name.definition);
-            if (const ZelPropertyDef* const property = isNamed ? definition->property(name.property) : nullptr)
+            const ZelPropertyDef* const property = isNamed ? definition->property(name.property) : nullptr;
+            if (property && set->hasValue(*property))
                 return {id, property->id};
         }
     return {};

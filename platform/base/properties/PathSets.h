@@ -41,7 +41,7 @@ struct SetProperty {
     XoDbObjectId set;  // null if there is none
     uint32_t property = 0;
 };
-// Returns the outermost set of that definition name whose definition has the property, beginning with a level of the
+// Returns the outermost set of that definition name which has a value of the property, beginning with a level of the
 // object's path (see LocatedPropertySets.h). Names are compared without case.
 SetProperty findProperty(const ZelObjectEntry& object, const ZelPropertyName& name, int firstLevel = 0);
 

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "base/properties/JoinedDefinitions.h"
 #include "base/properties/ListDef.h"
 #include "base/properties/PathSets.h"
 #include "host/db/Opened.h"
@@ -14,7 +15,7 @@ ZEL_DB_CLASS_BODY(ZelDbPropertySet, ZelDbObject, xorxMake<ZelDbPropertySet>, L"Z
 
 namespace {
 
-constexpr int16_t kSetVersion = 2;  // version 1 had no first values
+constexpr int16_t kSetVersion = 3;  // version 1 had no first values, and version 2 no guests
 constexpr const wchar_t* kSetsKey = L"ZEL_PROPERTY_SETS";
 
 ZelVariant numberAfter(const ZelPropertyDef& increment, int32_t earlierNumbers) {
@@ -68,35 +69,31 @@ ErrorStatus makeSubdictionary(XoDbObject& object, const wchar_t* key, XoDbObject
     return status == ErrorStatus::Ok ? dictionary.release()->close() : status;
 }
 
-// If the object will be saved in an external reference that is being edited in place, its numbers go on after those
-// that the file has given.
-ErrorStatus skipNumbersOfEditedFile(const XoDbObject& object, ZelDbPropertySetDef& definition) {
-    const XoDbOpened<XoDbLongTransaction> edit(xodbCurrentLongTransaction(*object.database()));
-    XoDbDatabase* const file = edit && edit->workSetHas(object.id()) ? edit->originBlock().database() : nullptr;
-    XoDbObjectId id;
-    if (!file || file == object.database() ||
-        ZelDbPropertySetDefDictionary(file).idOf(definition.objectName().c_str(), id) != ErrorStatus::Ok)
-        return ErrorStatus::Ok;
-    const XoDbOpened<ZelDbPropertySetDef> counterpart(id);
-    return counterpart ? definition.skipNumbersOf(*counterpart) : ErrorStatus::Ok;
-}
-
-// Only definitions with increments count their sets, so that the others need not be written.
-ErrorStatus countIfNeeded(const XoDbObject& object, ZelDbPropertySetDef& definition, int32_t& earlierSets) {
-    if (std::ranges::none_of(definition.properties(), Zel::isIncrement, &ZelPropertyDef::type))
+// Only definitions with increments count their sets, so that the others need not be written. A set that will be saved
+// in an edited file is counted there, and needs all properties of the definition in that file.
+ErrorStatus prepareForNewSet(ZelDbPropertySetDef& definition, const ZelDbPropertySetDef* inFile, int32_t& earlierSets) {
+    const bool isCounted =
+        std::ranges::any_of((inFile ? *inFile : definition).properties(), Zel::isIncrement, &ZelPropertyDef::type);
+    if (!isCounted && !inFile)
         return ErrorStatus::Ok;
     ErrorStatus status = definition.upgradeOpen();
-    if (status == ErrorStatus::Ok)
-        status = skipNumbersOfEditedFile(object, definition);
-    return status == ErrorStatus::Ok ? definition.countNewSet(earlierSets) : status;
+    if (status == ErrorStatus::Ok && inFile && !definition.isLocked())
+        status = Zel::addForeignProperties(*inFile, definition);
+    if (status != ErrorStatus::Ok || !isCounted)
+        return status;
+    return inFile ? definition.countSetForFile(*inFile, earlierSets) : definition.countNewSet(earlierSets);
 }
 
 }  // namespace
 
-ZelDbPropertySet::ZelDbPropertySet(const ZelDbPropertySetDef& definition, int32_t earlierSets)
-    : m_definition(definition.id()) {
-    for (const ZelPropertyDef& property : definition.properties())
-        m_values[property.id] = valueOfNewSet(property, earlierSets);
+ZelDbPropertySet::ZelDbPropertySet(const ZelDbPropertySetDef& definition, int32_t earlierSets,
+                                   const ZelDbPropertySetDef* definitionThere)
+    : m_definition(definition.id()), m_isGuest(definitionThere) {
+    for (const ZelPropertyDef& property : definition.properties()) {
+        const ZelPropertyDef* const decisive = definitionThere ? definitionThere->property(property.name) : &property;
+        if (decisive && decisive->isForNewSets())
+            m_values[property.id] = valueOfNewSet(*decisive, earlierSets);
+    }
 }
 
 XoDbObjectId ZelDbPropertySet::ownerObjectId() const {
@@ -135,16 +132,18 @@ std::optional<ZelVariant> ZelDbPropertySet::enteredValue(const ZelPropertyDef& p
                                                              : std::optional(asShown(entered->second, property));
 }
 
-ZelVariant ZelDbPropertySet::firstValue(const ZelPropertyDef& property) const {
+std::optional<ZelVariant> ZelDbPropertySet::firstValue(const ZelPropertyDef& property) const {
+    if (m_isGuest && !hasValueOfItsOwn(property))
+        return std::nullopt;
     if (property.isAutomatic)
         return property.defaultData;
     const auto first = m_firstValues.find(property.id);
-    return first == m_firstValues.end() ? property.valueInOlderSets() : asShown(first->second, property);
+    return first == m_firstValues.end() ? property.valueInOlderSets() : std::optional(asShown(first->second, property));
 }
 
 ZelVariant ZelDbPropertySet::valueOf(const ZelPropertyDef& property) const {
     const std::optional<ZelVariant> entered = enteredValue(property);
-    return entered ? *entered : firstValue(property);
+    return entered ? *entered : firstValue(property).value_or(ZelVariant());
 }
 
 std::optional<ZelVariant> ZelDbPropertySet::valueOnNextLevel(const ZelPropertyDef& property,
@@ -176,10 +175,12 @@ ErrorStatus ZelDbPropertySet::getAt(uint32_t propertyId, ZelVariant& value, std:
         converted->type = *type == ZelPropertyType::AlphaIncrement ? ZelPropertyType::Text : *type;
         property = &*converted;
     }
+    if (!hasValue(*property))
+        return ErrorStatus::KeyNotFound;
     std::optional<ZelVariant> found = enteredValue(*property);
     if (!found && isOuter())
         found = valueOnNextLevel(*property, definition->objectName(), type);
-    value = found ? *found : firstValue(*property);
+    value = found ? *found : valueOf(*property);
     return ErrorStatus::Ok;
 }
 
@@ -223,7 +224,7 @@ ErrorStatus ZelDbPropertySet::copyValuesFrom(const ZelDbPropertySet& other, Over
     Values values = m_values, firstValues = m_firstValues;
     for (const ZelPropertyDef& property : definition->properties()) {
         const ZelPropertyDef* const source = otherDefinition->property(property.name);
-        if (!source ||
+        if (!source || !other.hasValue(*source) ||
             (overwrite == Overwrite::OnlyDefaults && hasEntered(property) &&
              (Zel::isIncrement(property.type) || valueOf(property) != property.defaultData)) ||
             (overwrite == Overwrite::AllButIncrements && Zel::isIncrement(property.type)))
@@ -233,10 +234,9 @@ ErrorStatus ZelDbPropertySet::copyValuesFrom(const ZelDbPropertySet& other, Over
             values[property.id] =
                 isSameType ? other.m_values.at(source->id) : sameLook(other.valueOf(*source), property);
         else if (isFromOuter)
-            firstValues.try_emplace(property.id, other.firstValue(*source));
+            firstValues.try_emplace(property.id, other.valueOf(*source));
         else
-            values[property.id] =
-                isSameType ? other.firstValue(*source) : sameLook(other.firstValue(*source), property);
+            values[property.id] = isSameType ? other.valueOf(*source) : sameLook(other.valueOf(*source), property);
     }
     const ErrorStatus status = assign(m_values, values);
     return status == ErrorStatus::Ok ? assign(m_firstValues, firstValues) : status;
@@ -284,7 +284,7 @@ ErrorStatus ZelDbPropertySet::addMissingValues(int32_t earlierSets) {
     if (status != ErrorStatus::Ok)
         return status;
     for (const ZelPropertyDef& property : definition->properties())
-        if (!m_values.contains(property.id))
+        if (!m_values.contains(property.id) && property.isForNewSets())
             m_firstValues.try_emplace(property.id, valueOfNewSet(property, earlierSets));
     return status;
 }
@@ -323,7 +323,7 @@ ErrorStatus ZelDbPropertySet::fileOut(XoDbDwgFiler* filer) const {
             Zel::writePropertyValue(*filer, value);
         }
     }
-    return filer->status();
+    return filer->writeBool(m_isGuest);
 }
 
 ErrorStatus ZelDbPropertySet::fileIn(XoDbDwgFiler* filer) {
@@ -334,8 +334,11 @@ ErrorStatus ZelDbPropertySet::fileIn(XoDbDwgFiler* filer) {
         return status;
     filer->readHardPointerId(m_definition);
     m_firstValues.clear();
+    m_isGuest = false;
     status = readValues(*filer, m_values);
-    return status == ErrorStatus::Ok && version > 1 ? readValues(*filer, m_firstValues) : status;
+    if (status == ErrorStatus::Ok && version > 1)
+        status = readValues(*filer, m_firstValues);
+    return status == ErrorStatus::Ok && version > 2 ? filer->readBool(m_isGuest) : status;
 }
 
 ErrorStatus ZelDbPropertySet::readValues(XoDbDwgFiler& filer, Values& values) {
@@ -399,6 +402,12 @@ XoDbObjectId Zel::findPropertySet(XoDbObjectId object, XoDbObjectId definition) 
     return opened ? findPropertySet(*opened, definition) : XoDbObjectId();
 }
 
+XoDbObjectId Zel::definitionInEditedFile(XoDbObjectId object, const ZelRmCString& name) {
+    const XoDbOpened<XoDbLongTransaction> edit(xodbCurrentLongTransaction(*object.database()));
+    XoDbDatabase* const file = edit && edit->workSetHas(object) ? edit->originBlock().database() : object.database();
+    return file == object.database() ? XoDbObjectId() : ZelDbPropertySetDefDictionary(file).idOf(name.c_str());
+}
+
 ErrorStatus Zel::addPropertySet(XoDbObject& object, XoDbObjectId definitionId, XoDbObjectId* set) {
     if (!object.isPersistent() || definitionId.database() != object.database())
         return ErrorStatus::InvalidInput;
@@ -407,11 +416,14 @@ ErrorStatus Zel::addPropertySet(XoDbObject& object, XoDbObjectId definitionId, X
     if (!findPropertySet(object, definitionId).isNull())
         return ErrorStatus::DuplicateKey;
     XoDbOpened<ZelDbPropertySetDef> definition(definitionId);
+    if (!definition)
+        return definition.status();
+    const XoDbOpened<ZelDbPropertySetDef> inEditedFile(definitionInEditedFile(object.id(), definition->objectName()));
     int32_t earlierSets = 0;
-    if (const ErrorStatus status = definition ? countIfNeeded(object, *definition, earlierSets) : definition.status();
+    if (const ErrorStatus status = prepareForNewSet(*definition, inEditedFile.get(), earlierSets);
         status != ErrorStatus::Ok)
         return status;
-    auto made = std::make_unique<ZelDbPropertySet>(*definition, earlierSets);
+    auto made = std::make_unique<ZelDbPropertySet>(*definition, earlierSets, inEditedFile.get());
     if (object.isKindOf(ZelDbPropertySetHolder::desc()))
         made->becomeOuter(*definition);
     const ZelRmCString name = definition->objectName();

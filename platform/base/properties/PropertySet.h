@@ -21,14 +21,17 @@ class ZelDbPropertySet : public ZelDbObject {
 
 public:
     ZelDbPropertySet() = default;
-    // Starts with the defaults. `earlierSets` is added to those of the increments.
-    ZelDbPropertySet(const ZelDbPropertySetDef& definition, int32_t earlierSets);
+    // Starts with the defaults. `earlierSets` is added to those of the increments. A set that will be saved in another
+    // drawing is a guest here, and starts with the properties and defaults of the definition there.
+    ZelDbPropertySet(const ZelDbPropertySetDef& definition, int32_t earlierSets,
+                     const ZelDbPropertySetDef* definitionThere = nullptr);
 
     XoDbObjectId definitionId() const { return m_definition; }
     XoDbObjectId ownerObjectId() const;  // the object that carries the set, or its holder
 
-    // Both return KeyNotFound for an unknown property. If the property was defined after the set was made, the set has
-    // its first default. The value can also be asked for in another type than that of the property.
+    // Both return KeyNotFound for an unknown property. getAt also does if the set has no value, because the property is
+    // one of another drawing. If the property was defined after the set was made, the set has its first default. The
+    // value can also be asked for in another type than that of the property.
     Volo::ErrorStatus getAt(uint32_t propertyId, ZelVariant& value, std::optional<ZelPropertyType> type = {}) const;
     // Returns InvalidInput for a value of the wrong type or outside the property's list, for a locked or automatic
     // property, and if the definition allows no edits.
@@ -48,8 +51,15 @@ public:
     // Gives it the defaults that a new set would have for properties without a value.
     Volo::ErrorStatus addMissingValues(int32_t earlierSets);
 
+    // A guest belongs to an object of another drawing that is edited in place, or came with an object to which the
+    // definition does not apply here. The object keeps it. It only has the properties that it came with, and values
+    // that were entered since.
+    bool isGuest() const { return m_isGuest; }
+    Volo::ErrorStatus setGuest(bool isGuest) { return assign(m_isGuest, isGuest); }
+
     // --- For the functions of this folder, which have the definition open ---
     bool hasEntered(const ZelPropertyDef& property) const;
+    bool hasValue(const ZelPropertyDef& property) const { return hasEntered(property) || firstValue(property); }
     bool hasValueOfItsOwn(const ZelPropertyDef& property) const;  // also one that it started with
     bool hasUnfitValue(const ZelPropertyDef& property) const;
     // Returns how many numbers there are from the first one to that of the set; 0 if it has none.
@@ -69,8 +79,8 @@ private:
     using Values = std::map<uint32_t, ZelVariant>;  // by property id
     static Volo::ErrorStatus readValues(XoDbDwgFiler& filer, Values& values);
     std::optional<ZelVariant> enteredValue(const ZelPropertyDef& property) const;
-    ZelVariant firstValue(const ZelPropertyDef& property) const;  // while none is entered
-    ZelVariant valueOf(const ZelPropertyDef& property) const;     // without regard to other levels
+    std::optional<ZelVariant> firstValue(const ZelPropertyDef& property) const;  // while none is entered
+    ZelVariant valueOf(const ZelPropertyDef& property) const;                    // without regard to other levels
     bool isOuter() const;
     std::optional<ZelVariant> valueOnNextLevel(const ZelPropertyDef& property, const ZelRmCString& definition,
                                                std::optional<ZelPropertyType> type) const;
@@ -78,6 +88,7 @@ private:
     XoDbObjectId m_definition;
     Values m_values;  // those that were entered; in a set on the object itself also its defaults
     Values m_firstValues;
+    bool m_isGuest = false;
 };
 
 // The sets that are stored on an object itself.
@@ -87,6 +98,10 @@ XoDbObjectIdArray propertySetsOf(const XoDbObject& object);
 XoDbObjectIdArray propertySetsOf(XoDbObjectId object);                            // empty if the object cannot be read
 XoDbObjectId findPropertySet(const XoDbObject& object, XoDbObjectId definition);  // null if it has none
 XoDbObjectId findPropertySet(XoDbObjectId object, XoDbObjectId definition);
+
+// Returns null unless the object will be saved in an external reference that is being edited in place, and its file has
+// a definition of that name. That one then decides what a new object gets.
+XoDbObjectId definitionInEditedFile(XoDbObjectId object, const ZelRmCString& name);
 
 // These take an object that is open for write.
 // Returns DuplicateKey if the object has such a set, and InvalidInput for a definition of another drawing. The

@@ -5,6 +5,7 @@
 #include "base/properties/ListDef.h"
 #include "base/properties/Numbering.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/LongTransaction.h"
 
 using Volo::ErrorStatus;
 
@@ -13,7 +14,8 @@ ZEL_CLASS_BODY(ZelDbPropertySetDefDictionary, ZelDbDefDictionary, xorxMake<ZelDb
 
 namespace {
 
-constexpr int16_t kDefinitionVersion = 2;  // version 1 had no first defaults and skipped no numbers
+// Version 1 had no first defaults and skipped no numbers. Version 2 did not count the sets of an edit.
+constexpr int16_t kDefinitionVersion = 3;
 
 // Returns how far the numbers of one increment begin after those of the other.
 int64_t startAfter(const ZelPropertyDef& increment, const ZelPropertyDef& other) {
@@ -66,11 +68,11 @@ ErrorStatus readProperty(XoDbDwgFiler& filer, int16_t version, ZelPropertyDef& p
 
 }  // namespace
 
-ZelVariant ZelPropertyDef::valueInOlderSets() const {
+std::optional<ZelVariant> ZelPropertyDef::valueInOlderSets() const {
     for (const ZelVariant& value : firstDefaults)
         if (const std::optional<ZelVariant> converted = Zel::convertedValue(value, type))
-            return *converted;
-    return defaultData;
+            return converted;
+    return firstDefaults.empty() ? std::nullopt : std::optional(defaultData);
 }
 
 std::optional<ZelPropertyName> ZelPropertyName::parse(const ZelRmCString& text) {
@@ -93,13 +95,13 @@ ErrorStatus ZelDbPropertySetDef::setClassificationFilter(const XoDbObjectIdArray
 }
 
 ErrorStatus ZelDbPropertySetDef::setScope(const ZelPropertySetScope& scope) {
-    const ErrorStatus status = assertWritable(/*recordUndo=*/true, /*notify=*/false);
-    if (status != ErrorStatus::Ok)
-        return status;
-    m_classNames = scope.classNames;
-    m_filter = scope.filter;
-    m_appliesToAll = scope.appliesToAll;
-    return assertWritable();
+    const ErrorStatus status = assertWritable();
+    if (status == ErrorStatus::Ok) {
+        m_classNames = scope.classNames;
+        m_filter = scope.filter;
+        m_appliesToAll = scope.appliesToAll;
+    }
+    return status;
 }
 
 ErrorStatus ZelDbPropertySetDef::setAccess(bool showsValues, bool allowsEdits) {
@@ -146,6 +148,15 @@ ErrorStatus ZelDbPropertySetDef::addUnnumberedProperty(ZelPropertyDef property) 
     return ErrorStatus::Ok;
 }
 
+ErrorStatus ZelDbPropertySetDef::addForeignProperty(ZelPropertyDef property) {
+    property.defaultData.clear();
+    property.isAutomatic = false;  // its value would be the default
+    const ErrorStatus status = addUnnumberedProperty(property);
+    if (status == ErrorStatus::Ok)
+        m_properties.back().firstDefaults.clear();
+    return status;
+}
+
 ErrorStatus ZelDbPropertySetDef::replaceProperty(ZelPropertyDef property) {
     const auto former = std::ranges::find(m_properties, property.id, &ZelPropertyDef::id);
     if (former == m_properties.end())
@@ -156,7 +167,7 @@ ErrorStatus ZelDbPropertySetDef::replaceProperty(ZelPropertyDef property) {
     const auto fits = [&](const ZelVariant& value) { return Zel::convertedValue(value, property.type).has_value(); };
     property.firstDefaults = former->firstDefaults;
     property.skippedNumbers = former->skippedNumbers;
-    if (std::ranges::none_of(property.firstDefaults, fits))
+    if (!property.firstDefaults.empty() && std::ranges::none_of(property.firstDefaults, fits))
         property.firstDefaults.push_back(property.defaultData);
     const int64_t numbersBeforeNext =
         Zel::isIncrement(property.type) ? this->numbersBeforeNext(*former) + startAfter(*former, property) : 0;
@@ -185,13 +196,36 @@ ErrorStatus ZelDbPropertySetDef::removeProperty(uint32_t id) {
 }
 
 ErrorStatus ZelDbPropertySetDef::countNewSet(int32_t& earlierSets) {
-    if (m_countedSets == std::numeric_limits<int32_t>::max())
+    return count(m_countedSets, m_countedSets, earlierSets);
+}
+
+ErrorStatus ZelDbPropertySetDef::countSetForFile(const ZelDbPropertySetDef& inFile, int32_t& earlierSets) {
+    const XoDbObjectId edit = xodbCurrentLongTransaction(*database());
+    // After undo of a saved edit, both have counted its sets.
+    const int32_t counted = std::max(inFile.m_countedSets, edit == m_countingEdit ? m_countedInFile : 0);
+    const ErrorStatus status = count(m_countedInFile, counted, earlierSets);
+    if (status == ErrorStatus::Ok)
+        m_countingEdit = edit;
+    return status;
+}
+
+ErrorStatus ZelDbPropertySetDef::takeOverCount(const ZelDbPropertySetDef& counting, XoDbObjectId edit) {
+    if (counting.m_countingEdit != edit || counting.m_countedInFile <= m_countedSets)
+        return ErrorStatus::Ok;
+    int32_t earlierSets = 0;
+    return count(m_countedSets, counting.m_countedInFile - 1, earlierSets);
+}
+
+ErrorStatus ZelDbPropertySetDef::count(int32_t& counter, int32_t counted, int32_t& earlierSets) {
+    if (counted == std::numeric_limits<int32_t>::max())
         return ErrorStatus::OutOfRange;
     // The new count can be undone, but listeners are not notified, because that would update every tag of the
     // definition.
     const ErrorStatus status = assertWritable(true, false);
-    if (status == ErrorStatus::Ok)
-        earlierSets = m_countedSets++;
+    if (status == ErrorStatus::Ok) {
+        earlierSets = counted;
+        counter = counted + 1;
+    }
     return status;
 }
 
@@ -202,7 +236,7 @@ ErrorStatus ZelDbPropertySetDef::skipNumbers(uint32_t propertyId, int64_t number
         return ErrorStatus::KeyNotFound;
     if (numbersBeforeNext <= this->numbersBeforeNext(*increment) || numbersBeforeNext > kMost)
         return ErrorStatus::Ok;
-    const ErrorStatus status = assertWritable(true, false);  // as in countNewSet
+    const ErrorStatus status = assertWritable(true, false);  // as in count
     if (status == ErrorStatus::Ok)
         increment->skippedNumbers = static_cast<int32_t>(numbersBeforeNext) - m_countedSets;
     return status;
@@ -239,7 +273,8 @@ ErrorStatus ZelDbPropertySetDef::fileOut(XoDbDwgFiler* filer) const {
     filer->writeCount(m_properties.size());
     for (const ZelPropertyDef& property : m_properties)
         writeProperty(*filer, property);
-    return filer->status();
+    filer->writeSoftPointerId(m_countingEdit);
+    return filer->writeInt32(m_countedInFile);
 }
 
 ErrorStatus ZelDbPropertySetDef::fileIn(XoDbDwgFiler* filer) {
@@ -260,5 +295,8 @@ ErrorStatus ZelDbPropertySetDef::fileIn(XoDbDwgFiler* filer) {
     for (ZelPropertyDef& property : m_properties)
         if (const ErrorStatus status = readProperty(*filer, version, property); status != ErrorStatus::Ok)
             return status;
-    return filer->status();
+    if (version < 3)
+        return filer->status();
+    filer->readSoftPointerId(m_countingEdit);
+    return filer->readInt32(m_countedInFile);
 }

@@ -13,11 +13,13 @@ struct ZelPropertyDef {
     XoDbObjectId listDefinition = {}, format = {};
     uint32_t id = 0;  // given by the definition, and never given twice
     // The default when the property was added, and those that followed because the former ones did not fit a new type.
-    // The definition keeps them.
+    // The definition keeps them. There are none if the property came with sets from another drawing.
     std::vector<ZelVariant> firstDefaults = {};
     int32_t skippedNumbers = 0;  // of an increment; the definition keeps them too
 
-    ZelVariant valueInOlderSets() const;  // the value of sets that were made before the property; never a later default
+    // The value of sets that were made before the property, if they have one. It is never a later default.
+    std::optional<ZelVariant> valueInOlderSets() const;
+    bool isForNewSets() const { return !firstDefaults.empty() || !defaultData.isEmpty(); }
     bool operator==(const ZelPropertyDef&) const = default;
 };
 
@@ -48,13 +50,7 @@ public:
     const ZelClassificationArray::Shared& classificationFilter() const { return m_filter; }
     Volo::ErrorStatus setClassificationFilter(const XoDbObjectIdArray& classifications);
     ZelPropertySetScope scope() const { return {m_classNames, m_filter, m_appliesToAll}; }
-    // Observers don't see the former scope, unless the definition was changed before. So objects to which it applies
-    // from now on don't get a set at once.
     Volo::ErrorStatus setScope(const ZelPropertySetScope& scope);
-
-    // A new definition that only serves objects which came with it is not attached to the present ones. Not stored.
-    bool isForArrivedObjects() const { return m_isForArrivedObjects; }
-    void setForArrivedObjects() { m_isForArrivedObjects = true; }
 
     // --- Protection ---
     bool isLocked() const { return m_isLocked; }  // editors must not change the definition itself
@@ -73,12 +69,19 @@ public:
     Volo::ErrorStatus replaceProperty(ZelPropertyDef property);  // the one with the same id
     Volo::ErrorStatus removeProperty(uint32_t id);
     Volo::ErrorStatus addUnnumberedProperty(ZelPropertyDef property);
+    // Adds a property that only the sets of another drawing's objects have. The present sets have no value of it, and
+    // new ones get none until the property is given a default in this drawing.
+    Volo::ErrorStatus addForeignProperty(ZelPropertyDef property);
     // Gives the next numbers of an increment to the present sets without one. Does nothing for other types.
     Volo::ErrorStatus numberPresentSets(const ZelRmCString& propertyName, bool isNew = true);
 
     // Counts a new set and returns how many were counted before. Increments add that number to their default.
     Volo::ErrorStatus countNewSet(int32_t& earlierSets);
     int32_t countedSets() const { return m_countedSets; }
+    // The same for a set that the present edit in place will add to a file. It goes on with the count of the definition
+    // there, which takes over the result when the edit is saved. The count of this drawing stays as it is.
+    Volo::ErrorStatus countSetForFile(const ZelDbPropertySetDef& inFile, int32_t& earlierSets);
+    Volo::ErrorStatus takeOverCount(const ZelDbPropertySetDef& counting, XoDbObjectId edit);
     // How many numbers of an increment come before that of the next new set.
     int32_t numbersBeforeNext(const ZelPropertyDef& increment) const {
         return m_countedSets + increment.skippedNumbers;
@@ -95,13 +98,15 @@ protected:
 
 private:
     Volo::ErrorStatus prepareToStore(ZelPropertyDef& property);
+    // Sets the counter to one more than `counted`.
+    Volo::ErrorStatus count(int32_t& counter, int32_t counted, int32_t& earlierSets);
 
     ZelRmCStringArray m_classNames;
     ZelClassificationArray::Shared m_filter;
     std::vector<ZelPropertyDef> m_properties;
-    int32_t m_lastPropertyId = 0, m_countedSets = 0;
+    int32_t m_lastPropertyId = 0, m_countedSets = 0, m_countedInFile = 0;
+    XoDbObjectId m_countingEdit;
     bool m_isStyleBased = false, m_appliesToAll = false, m_isLocked = false, m_showsValues = true, m_allowsEdits = true;
-    bool m_isForArrivedObjects = false;
 };
 
 class ZelDbPropertySetDefDictionary : public ZelDbDefDictionary {

@@ -117,15 +117,18 @@ ErrorStatus ZelScheduleDataUtils::copyPropertySets(const XoDbObject& source, XoD
         if (!original)
             return original.status();
         XoDbObjectId copyId = Zel::findPropertySet(target, original->definitionId());
-        if (copyId.isNull())
+        const bool isNew = copyId.isNull();
+        if (isNew)
             if (const ErrorStatus status = Zel::addPropertySet(target, original->definitionId(), &copyId);
                 status != ErrorStatus::Ok)
                 return status;
         const XoDbOpened<ZelDbPropertySet> copy(copyId, OpenMode::ForWrite);
         if (!copy)
             return copy.status();
-        if (const ErrorStatus status = copy->copyValuesFrom(*original, ZelDbPropertySet::Overwrite::AllButIncrements);
-            status != ErrorStatus::Ok)
+        ErrorStatus status = copy->copyValuesFrom(*original, ZelDbPropertySet::Overwrite::AllButIncrements);
+        if (status == ErrorStatus::Ok && isNew)
+            status = copy->setGuest(original->isGuest());
+        if (status != ErrorStatus::Ok)
             return status;
     }
     return ErrorStatus::Ok;

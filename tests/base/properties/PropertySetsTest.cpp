@@ -1,5 +1,6 @@
 #include "base/entity/MassElem.h"
 #include "base/properties/ListDef.h"
+#include "base/properties/Maintenance.h"
 #include "base/properties/PsdFilters.h"
 #include "base/properties/ScheduleDataFormat.h"
 #include "host/db/cloning/IdMapping.h"
@@ -244,7 +245,7 @@ TEST_F(PropertySets, CopyIntoADrawingWithItsOwnDefinitionsMatchesByName) {
     XoDbDatabase source({.withoutDocument = true});
     classify(&source);
     classify(database());
-    define(L"D", {}, nullptr, {{.name = L"Other", .defaultData = L"o"}, {.name = L"Name"}});
+    define(L"D", {L"ZelDbMassElem"}, nullptr, {{.name = L"Other", .defaultData = L"o"}, {.name = L"Name"}});
     const XoDbObjectId box = addClassifiedBox(&source, L"Door");
     setValue(attach({box, {}}, define(L"D", {}, &source, {{.name = L"Name"}})), L"Name", L"n");
 
@@ -267,7 +268,10 @@ TEST_F(PropertySets, CopiesBringClassificationsThatTheDrawingLacks) {
     EXPECT_EQ(*Opened<ZelDbEntity>(copy)->classifications(), XoDbObjectIdArray{exterior});
     EXPECT_EQ(Opened<ZelDbClassification>(exterior)->parent(), node(database(), L"Wall"));
     EXPECT_EQ(valueOf(copy, L"Limited:Number"), L"1");
-    EXPECT_TRUE(ZelPsdFilters(definitionId(L"Limited")).appliesTo(copy));
+    EXPECT_FALSE(ZelPsdFilters(definitionId(L"Limited")).appliesTo(copy));
+    int removed = 0;
+    EXPECT_EQ(Zel::cleanPropertySetDef(definitionId(L"Limited"), removed), ErrorStatus::Ok);
+    EXPECT_EQ(removed, 0);
 }
 
 TEST_F(PropertySets, FilterTestsClassesAndClassifications) {
