@@ -63,19 +63,18 @@ public:
 
     // Returns the name of a configuration in the target that shows the same. The target gets a copy, with a number in
     // its name if needed, unless it has one already.
-    ZelRmCString nameFor(XoDbObjectId id) const {
-        const XoDbOpened<ZelDbDispRepConfig> original(id);
+    ZelRmCString nameFor(const ZelDbDispRepConfig& original) const {
         ZelDict configurations = m_target.configurations();
-        const std::wstring name = xodbNumberedName(m_source.configurations().nameOf(id), [&](const std::wstring& free) {
+        const std::wstring name = xodbNumberedName(original.objectName(), [&](const std::wstring& free) {
             const XoDbOpened<ZelDbDispRepConfig> present(configurations.idOf(free.c_str()));
-            return !present || areAlike(*original, *present);
+            return !present || areAlike(original, *present);
         });
         if (configurations.has(name.c_str()))
             return name;
         auto copy = std::make_unique<ZelDbDispRepConfig>();
-        copy->setDefaultSetId(copyOfSet(original->defaultSetId()));
+        copy->setDefaultSetId(copyOfSet(original.defaultSetId()));
         for (const auto direction : kDirections)
-            copy->setSetId(direction, copyOfSet(original->setId(direction)));
+            copy->setSetId(direction, copyOfSet(original.setId(direction)));
         addTo(configurations, name, std::move(copy));
         return name;
     }
@@ -151,15 +150,15 @@ private:
 // Lets a reference in the drawing, which shows an ordinary block from now on, choose the configuration with which
 // `original` has shown its file.
 void keepConfiguration(XoDbObjectId original, XoDbObjectId bound) {
-    const XoDbObjectId shown = Zel::xrefDisplayConfiguration({original});
+    const XoDbOpened<ZelDbDispRepConfig> shown(Zel::xrefDisplayConfiguration({original}));
     XoDbDatabase* const drawing = bound.database();
-    if (shown.isNull() || shown.database() == drawing)
+    if (!shown || shown->database() == drawing)
         return;
-    const ZelDisplayManager* const source = zelBaseDisplayManager(zelBaseSession(), shown.database());
+    const ZelDisplayManager* const source = zelBaseDisplayManager(zelBaseSession(), shown->database());
     ZelDisplayManager* const target = zelBaseDisplayManager(zelBaseSession(), drawing);
     if (!source || !target || target->currentConfiguration().isNull())
         return;
-    const ZelRmCString name = ConfigurationCopier(*source, *target).nameFor(shown);
+    const ZelRmCString name = ConfigurationCopier(*source, *target).nameFor(*shown);
     const XoDbOpened<XoDbBlockReference> reference(bound, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
     // An overlay may not have chosen it by name.
     if (reference && ZelDisplayManager::xrefConfiguration(*reference) != name &&

@@ -42,11 +42,12 @@ void XoApCheckInPlan::addRecord(XoDbObjectId copy, XoDbObjectId original, XoDbId
 void XoApCheckInPlan::mapPointers(XoDbIdMapping& mapping) {
     if (primary.source == primary.target)
         return;
-    std::unordered_set<XoDbObjectId> known;
+    std::unordered_set<XoDbObjectId> known, visited;  // an object of a damaged drawing can own itself
     std::vector<XoDbObjectId> waiting(primary.ids.begin(), primary.ids.end());
     waiting.insert(waiting.end(), secondary.ids.begin(), secondary.ids.end());
     while (!waiting.empty()) {
-        const XoDbObject* const object = XoDbObjectAccess::peek(waiting.back());
+        const bool isNew = visited.insert(waiting.back()).second;
+        const XoDbObject* const object = isNew ? XoDbObjectAccess::peek(waiting.back()) : nullptr;
         waiting.pop_back();
         XoDbIdCollector found;
         if (object)

@@ -71,6 +71,17 @@ TEST_F(DrawingFileTest, SettingsThatAFileLacksKeepTheirDefaults) {
     EXPECT_TRUE(drawing.header().point(XoDbSetting::SheetUcsXAxis).isEqualTo({1, 0, 0}));
 }
 
+TEST_F(DrawingFileTest, ReservesNoMemoryForACountThatIsTooLarge) {
+    XoDbObjectImage image;
+    XoDbImageWriter(image, XoDbDwgFiler::kFileFiler).writeCount(1000);
+    XoDbImageReader filer(image, XoDbDwgFiler::kFileFiler);
+    for (const char* const reason : {"more than there is", "at the end"}) {
+        size_t count = 7;  // that of another list
+        EXPECT_EQ(filer.readCount(count), ErrorStatus::DamagedDrawing) << reason;
+        EXPECT_EQ(count, 0u) << reason;
+    }
+}
+
 TEST_F(DrawingFileTest, ReadsDamagedAndTruncatedFilesWithoutCrashing) {
     XoDbDatabase drawing;
     addEntity(drawing, new SampleEntity);

@@ -48,7 +48,9 @@ ErrorStatus xodbRelinkCopies(XoDbObjectId reference, const XoDbObjectIdArray& or
     }
 
     XoDbObjectIdArray waiting = copies;
-    for (size_t i = 0; i < waiting.size(); ++i) {  // the loop appends the objects that a copy owns
+    std::unordered_set<XoDbObjectId> known(copies.begin(),
+                                           copies.end());  // an object of a damaged drawing can own itself
+    for (size_t i = 0; i < waiting.size(); ++i) {          // the loop appends the objects that a copy owns
         const XoDbWriteScope<XoDbObject> copy(waiting[i]);
         if (!copy)
             return copy.status();
@@ -56,7 +58,7 @@ ErrorStatus xodbRelinkCopies(XoDbObjectId reference, const XoDbObjectIdArray& or
         XoDbObjectImage relinked = *present;
         const bool isOwned = i >= copies.size();  // so it can be data with hard pointers to the originals
         xodbTranslateIds(relinked, [&](XoDbObjectId target, XoDbReferenceKind kind) {
-            if (kind == XoDbReferenceKind::HardOwner && !target.isErased())
+            if (kind == XoDbReferenceKind::HardOwner && !target.isErased() && known.insert(target).second)
                 waiting.append(target);
             const bool isPointer =
                 kind == XoDbReferenceKind::SoftPointer || (kind == XoDbReferenceKind::HardPointer && isOwned);

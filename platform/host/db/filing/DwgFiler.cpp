@@ -63,6 +63,7 @@ ErrorStatus XoDbDwgFiler::writeCount(size_t count) {
 
 ErrorStatus XoDbDwgFiler::readCount(size_t& count) {
     int32_t stored = 0;
+    count = 0;
     if (const auto status = readInt32(stored); status != ErrorStatus::Ok)
         return status;
     if (stored < 0 || static_cast<size_t>(stored) > left()) {

@@ -70,8 +70,8 @@ public:
     Volo::ErrorStatus readId(XoDbReferenceKind kind, XoDbObjectId& id);
     Volo::ErrorStatus writeIds(XoDbReferenceKind kind, const XoDbObjectIdArray& ids);  // writes their number first
     Volo::ErrorStatus readIds(XoDbReferenceKind kind, XoDbObjectIdArray& ids);
-    // The number of items in a list. Reading returns DamagedDrawing if the rest of the data is too short for that many,
-    // so memory can be reserved for the count that was read.
+    // The number of items in a list. If the rest of the data is too short for that many, reading returns DamagedDrawing
+    // and gets 0, so memory can be reserved for the count that was read.
     Volo::ErrorStatus writeCount(size_t count);
     Volo::ErrorStatus readCount(size_t& count);
     Volo::ErrorStatus writePoint2d(const XoGePoint2d& point);
