@@ -1,5 +1,5 @@
 // A command that could not do what it was asked fails the script. A question that is asked again does not, nor does a
-// command that finds nothing to do.
+// command that finds nothing to do. But no question may be left open.
 #include "tests/objects/ScriptedProgram.h"
 
 using FailedCommands = ScriptedProgram;
@@ -35,14 +35,14 @@ TEST_F(FailedCommands, FailTheScriptUnlessItExpectsTheirMessage) {
     };
     script("%new\nLINE\n0,0\n10,0\n\nZelPolygonAdd\n20,0\n30,0\n30,10\nClose\nZelPolygonAdd\n40,0\n50,0\n50,10\nClose");
     for (const auto& c : cases) {
-        EXPECT_FALSE(tryScript(c.commands)) << c.commands << log();
+        EXPECT_FALSE(tryScript(std::string(c.commands) + "\n%esc")) << c.commands << log();
         EXPECT_NE(log().find(c.message), std::string::npos) << c.commands << log();
-        EXPECT_TRUE(tryScript(std::string(c.commands) + "\n%expect " + c.message)) << c.commands << log();
+        EXPECT_TRUE(tryScript(std::string(c.commands) + "\n%expect " + c.message + "\n%esc")) << c.commands << log();
     }
 }
 
 TEST_F(FailedCommands, AreNotThoseThatAskAgainOrFindNothingToDo) {
-    script("%new\nLINE\n0,0\n10,0\n\nPLINE\n0,5\n10,5\n10,9\n");
+    script("%new\nLINE\n0,0\n10,0\n\nPLINE\n0,5\n10,5\n10,9\n\n");
     for (const char* const commands :
          {"RECTANG\n20,0\n20,5\n25,5", "LAYER\nColor\n999\n3\n0\n", "EXPLODE\nAll\n\n", "UNISOLATEOBJECTS", "PURGE",
           "REDO", "ZelUnIsolateObjects", "ZelPolygonAdd\n0,50\n0,50\n5,50\n5,60\nClose",

@@ -364,7 +364,7 @@ XoGePoint3d pointOn(XoDbObjectId id) {
     return {};
 }
 
-// Adds a wall for each object of the current drawing, and anchors it to that object.
+// Adds a wall for each object of the current drawing, and anchors it to that object if it takes anchors.
 void addAnchoredWalls(Trial& trial) {
     const XoDbObjectIdArray hosts =
         XoDbOpened<XoDbBlockTableRecord>(xodbWorkingDatabase()->modelSpaceId())->entityIds();
@@ -373,7 +373,7 @@ void addAnchoredWalls(Trial& trial) {
         std::ostringstream lines;
         lines << std::setprecision(12) << "%wall " << 10 * i << ",-200 " << 10 * i + 5 << ",-200\n%select last\n"
               << "ZelObjectAnchorAttach\n%pick last-" << hosts.length() << ' ' << point.x << ',' << point.y << ','
-              << point.z;
+              << point.z << "\n%esc";
         trial.script(lines.str());
     }
 }

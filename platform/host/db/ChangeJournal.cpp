@@ -84,6 +84,14 @@ bool hasEffect(const XoDbChangeSet& set) {
            std::ranges::any_of(set.changes, [](const XoDbChange& change) { return hasEffect(change); });
 }
 
+bool isStep(const XoDbChangeSet& set) {
+    try {
+        return set.isStep || hasEffect(set);
+    } catch (...) {  // An object can't be compared. A step without an effect does no harm.
+        return true;
+    }
+}
+
 // Prepares a vector for further elements. Like push_back, it at least doubles the room.
 void reserveFor(std::vector<XoDbChange>& changes, size_t added) {
     const size_t needed = changes.size() + added;
@@ -109,13 +117,9 @@ void ChangeJournal::endGroup() {
     if (m_groupDepth == 0 || --m_groupDepth > 0)
         return;
     const auto ended = std::move(m_group);
-    bool isStep = true;
+    const bool hasEffect = isStep(*ended);
     try {
-        isStep = ended->isStep || hasEffect(*ended);
-    } catch (...) {  // An object can't be compared. A step without an effect does no harm.
-    }
-    try {
-        if (isStep)
+        if (hasEffect)
             m_undo.push_back(std::move(*ended));
         else
             std::move(m_outdatedRedo.rbegin(), m_outdatedRedo.rend(), std::front_inserter(m_redo));
@@ -359,6 +363,10 @@ XoDbObjectIdArray ChangeJournal::changedInPart() const {
         if (change.kind == Kind::Created || change.kind == Kind::Changed)
             changed.push_back(change.id);
     return changed;
+}
+
+bool ChangeJournal::hasPartEffect() const {
+    return isStep(m_onTop.back());
 }
 
 // ---- undo and redo ----

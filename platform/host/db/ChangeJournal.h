@@ -104,6 +104,7 @@ public:
     // were created in it, which nothing can bring back.
     void takeBackPart(bool destroysNew);
     XoDbObjectIdArray changedInPart() const;
+    bool hasPartEffect() const;  // whether the part would be an undo step if it were a group
 
 private:
     void push(bool isPart);

@@ -25,6 +25,10 @@ bool XoDbRestorePoint::hasChanges() const {
     return drawing() && !drawing()->parts().journal.changedInPart().isEmpty();
 }
 
+bool XoDbRestorePoint::hasEffect() const {
+    return drawing() && drawing()->parts().journal.hasPartEffect();
+}
+
 void XoDbRestorePoint::restore() {
     if (!drawing())
         return;

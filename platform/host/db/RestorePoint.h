@@ -17,6 +17,7 @@ public:
     // open. What was undone before the command can still be redone.
     void restore();
     bool hasChanges() const;  // whether objects were added or changed since
+    bool hasEffect() const;   // the same, but returns false if the drawing is as before
 
 private:
     XoDbDatabase* drawing() const;  // null if it has been closed since

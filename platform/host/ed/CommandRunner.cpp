@@ -70,6 +70,10 @@ void reportProblem(const std::wstring& name, const std::wstring& problem) {
                                       : xoFormat(L"\n%s failed: %s\n", name, problem));
 }
 
+void noteOpenQuestion(const std::wstring& question) {
+    xoutNoteFailure(L"The input ended before this was answered: " + xoTrimmed(question));
+}
+
 void noteReactorFailure(const std::wstring& problem) {
     if (!*problemOfRun)
         reportProblem(L"A reactor", problem);
@@ -264,6 +268,8 @@ void XoEdCommandRunner::runInFrame(Run& run, XoApDocument& document, Activity& a
 
     const int selectionBefore = pickfirstKeeper ? pickfirstKeeper->changes(document) : 0;
     handle(run, frame);
+    if (frame.openQuestion && (frame.hasRefusedAnswer || !start.hasEffect()))
+        noteOpenQuestion(*frame.openQuestion);
     const bool madeSelection = pickfirstKeeper && pickfirstKeeper->changes(document) != selectionBefore;
 
     activity.frames.pop_back();
@@ -474,6 +480,21 @@ void XoEdCommandRunner::questionAnswered(bool cancelled) {
     const auto activity = m_activities.find(xoapCurrentDocument());
     if (activity != m_activities.end() && !activity->second.frames.empty())
         activity->second.frames.back()->wasLastAnswerCancel = cancelled;
+}
+
+void XoEdCommandRunner::answerRefused() {
+    const auto activity = m_activities.find(xoapCurrentDocument());
+    if (activity != m_activities.end() && !activity->second.frames.empty())
+        activity->second.frames.back()->hasRefusedAnswer = true;
+}
+
+void XoEdCommandRunner::inputEnded(const XoApDocument* document, const std::wstring& question) {
+    const auto activity = m_activities.find(document);
+    if (activity == m_activities.end() || activity->second.frames.empty())
+        return noteOpenQuestion(question);
+    std::optional<std::wstring>& first = activity->second.frames.back()->openQuestion;
+    if (!first)  // Any further one is only asked because this was cancelled.
+        first = question;
 }
 
 void XoEdCommandRunner::cancelInnermost() {

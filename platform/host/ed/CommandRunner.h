@@ -14,6 +14,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -72,6 +73,12 @@ public:
 
     // Input functions call this after each prompt. A command whose last prompt was cancelled counts as cancelled.
     void questionAnswered(bool cancelled);
+    // Called when a typed answer is refused and asked for again.
+    void answerRefused();
+    // Called when there is no input left for a question. A script then fails, unless the command has changed the
+    // drawing and only asks for more. If an answer was refused before, the rest of the script may have been taken for
+    // answers.
+    void inputEnded(const XoApDocument* document, const std::wstring& question);
     // Flags the innermost command as cancelled and cancels the prompt that is waiting in it.
     void cancelInnermost();
     // Runs `step` after the current handler has returned and before reactors are notified of the command's end. A step
@@ -83,7 +90,8 @@ public:
         std::shared_ptr<XoEdCommand> command;  // null for gestures and LISP
         bool isTransparent = false, isLisp = false;
         bool isRepeated = false;  // Enter on an empty line started it.
-        bool wasLastAnswerCancel = false, isCancelled = false;
+        bool wasLastAnswerCancel = false, isCancelled = false, hasRefusedAnswer = false;
+        std::optional<std::wstring> openQuestion;  // the first for which no input was left
         std::deque<std::function<void()>> steps;
     };
     using Frames = std::vector<std::unique_ptr<Frame>>;

@@ -102,7 +102,10 @@ public:
         }
     }
 
-    void askAgain(const std::wstring& why) { xoutPrint(L"\n" + why + m_prompt); }
+    void askAgain(const std::wstring& why) {
+        xoedCommandRunner().answerRefused();
+        xoutPrint(L"\n" + why + m_prompt);
+    }
 
     // Returns false, and repeats the prompt, if the options of xoedInitGet forbid the value.
     bool accepts(double value) {

@@ -162,6 +162,7 @@ XoIdleInput XoEdIdleInput::takeAtIdle(XoApDocument* current) {
     const XoEdInputItem item = queue.take(current);
     switch (item.kind) {
         case XoEdInputItem::Kind::None:
+            XoEdInputWait::inputEnded();
             return {};
         case XoEdInputItem::Kind::Text:
             if (item.isEchoed)

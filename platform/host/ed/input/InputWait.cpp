@@ -1,5 +1,7 @@
 #include "host/ed/input/InputWait.h"
 
+#include <ranges>
+
 #include "host/ap/CurrentState.h"
 #include "host/ap/DocumentManager.h"
 #include "host/db/tables/BlockTableRecord.h"
@@ -245,6 +247,11 @@ void XoEdInputWait::lookAgain(const XoApDocument* document) {
         ++wait->m_looksAgain;
 }
 
+void XoEdInputWait::inputEnded() {
+    for (const XoEdInputWait* wait : std::views::reverse(waits()))  // innermost first
+        xoedCommandRunner().inputEnded(wait->document(), wait->promptText());
+}
+
 bool xoedEndWaitingPrompts(XoDbDatabase& drawing) {
     const XoApDocument* const document = xoapDocManager() ? xoapDocManager()->document(&drawing) : nullptr;
     if (!document)
@@ -339,6 +346,8 @@ std::optional<XoEdEvent> XoEdInputWait::moveTo(const XoGePoint3d& world, bool is
 std::optional<XoEdEvent> XoEdInputWait::handle() {
     switch (m_item.kind) {
         case XoEdInputItem::Kind::None:
+            xoedCommandRunner().inputEnded(m_document, m_prompt);
+            return XoEdEvent::Cancel;
         case XoEdInputItem::Kind::Cancel:
             return XoEdEvent::Cancel;
         case XoEdInputItem::Kind::Empty:

@@ -81,6 +81,7 @@ public:
     static bool interrupt(const XoApDocument* document);
     static bool cancel(const XoApDocument* document);
     static void lookAgain(const XoApDocument* document);  // Causes one more Move event at the last cursor position.
+    static void inputEnded();  // Called when the input has ended while commands may wait in other drawings.
 
 private:
     std::optional<XoEdEvent> handle();
