@@ -39,8 +39,10 @@ void extendToNearest(XoDbCurve& curve, bool atStart, const std::vector<XoGePoint
     const XoGePoint2d picked = plane.toPlane(boundary.lastPoint);
     const auto nearest =
         std::ranges::min_element(points, {}, [&](const auto& point) { return point.distanceTo(picked); });
+    const XoGeMatrix3d frame = curve.frame();
     if (nearest != points.end())
         curve.extend(atStart, plane.toWorld(*nearest));  // The curve refuses a point that lies on it already.
+    curve.setFrame(frame);
 }
 
 void extendStraightEnd(XoDbCurve& curve, const XoGePlane& plane, const XoGeLineSeg3d& segment, bool atStart,

@@ -2,6 +2,16 @@
 
 #include "host/db/filing/DwgFiler.h"
 
+XoGeMatrix3d Zel::withUnitAxes(const XoGeMatrix3d& frame) {
+    XoGePoint3d origin;
+    XoGeVector3d x, y, z;
+    frame.getCoordSystem(origin, x, y, z);
+    const XoGeVector3d normal = x.crossProduct(y).normal();
+    x = x.normal();
+    return XoGeMatrix3d().setCoordSystem(origin, x, normal.crossProduct(x),
+                                         normal.dotProduct(z) < 0 ? -normal : normal);
+}
+
 void Zel::writeFrame(XoDbDwgFiler& filer, const std::optional<XoGeMatrix3d>& frame) {
     filer.writeBool(frame.has_value());
     if (frame)

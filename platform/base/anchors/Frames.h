@@ -14,6 +14,9 @@ namespace Zel {
 void writeFrame(XoDbDwgFiler& filer, const std::optional<XoGeMatrix3d>& frame);
 std::optional<XoGeMatrix3d> readFrame(XoDbDwgFiler& filer);
 
+// The frame with perpendicular axes of unit length. It stays mirrored.
+XoGeMatrix3d withUnitAxes(const XoGeMatrix3d& frame);
+
 inline XoGePoint3d originOf(const XoGeMatrix3d& frame) {
     return XoGePoint3d() + frame.translation();
 }

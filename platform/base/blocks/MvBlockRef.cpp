@@ -261,9 +261,9 @@ void ZelDbMvBlockRef::transformScaleOffsets(const XoGeMatrix3d& matrix) {
         m_scales.current(*this)->offset.transformBy(matrix);
 }
 
-ErrorStatus ZelDbMvBlockRef::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus ZelDbMvBlockRef::subTransformBy(const XoGeMatrix3d& matrix) {
     const XoGeMatrix3d toFormerAxes = worldToLocal();
-    const ErrorStatus status = ZelDbBlockRef::transformBy(matrix);
+    const ErrorStatus status = ZelDbBlockRef::subTransformBy(matrix);
     if (status == ErrorStatus::Ok)
         transformScaleOffsets(localToWorld() * toFormerAxes);
     return status;

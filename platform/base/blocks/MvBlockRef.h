@@ -70,7 +70,6 @@ public:
     const wchar_t* layerKeyName() const override { return L"MVBLOCK"; }
     XoGuid automationClass() const override;
     XoGeMatrix3d placementTransform() const override;
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     void displayItems(const ZelDbDispRep& representation, ZelDispItems& items) const override;
     bool localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const override;  // of the plan view
     // The box around all view blocks. Attributes and offsets are left out, so editing them never shifts the reference.
@@ -79,6 +78,7 @@ public:
     XoRxObject* subQueryX(const XoRxClass* protocol) const override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     void scaleSizes(double factor) override;
     void scaleWithoutDefinition(double factor) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

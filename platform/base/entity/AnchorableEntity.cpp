@@ -140,8 +140,8 @@ ErrorStatus ZelDbAnchorableEntity::setLocation(const XoGePoint3d& location) {
     return status;
 }
 
-ErrorStatus ZelDbAnchorableEntity::transformBy(const XoGeMatrix3d& matrix) {
-    const ErrorStatus status = ZelDbEntity::transformBy(matrix);
+ErrorStatus ZelDbAnchorableEntity::subTransformBy(const XoGeMatrix3d& matrix) {
+    const ErrorStatus status = ZelDbEntity::subTransformBy(matrix);
     if (status == ErrorStatus::Ok)
         queueAnchorUpdate();
     return status;

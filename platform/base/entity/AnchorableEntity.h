@@ -40,8 +40,6 @@ public:
 
     // An anchored entity stays on its host. The anchor's new position there is calculated from the point.
     Volo::ErrorStatus setLocation(const XoGePoint3d& location) override;
-    // The anchor is updated at the end of the command, because the same command can also move the host.
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;
     void follow(XoDbObjectId cause) override;
     void draw(ZelStreamVolo& stream) override;  // also draws the anchor's graphics, such as a leader
@@ -57,6 +55,8 @@ public:
     Volo::ErrorStatus copyFrom(const XoRxObject* other) override;
 
 protected:
+    // The anchor is updated at the end of the command, because the same command can also move the host.
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     XoDbExtents extentsSeenFrom(const XoGeVector3d& toViewer) const;  // both in own coordinates
     // Replaces the zero components of `size` by those of `present`, for fitToSize.
     static XoGeVector3d sizeOrPresent(const XoGeVector3d& size, const XoGeVector3d& present);

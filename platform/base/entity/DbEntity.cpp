@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "base/anchors/Frames.h"
 #include "base/app/EditorServices.h"
 #include "base/data/ClassificationArray.h"
 #include "base/data/Dictionaries.h"
@@ -65,26 +66,15 @@ ErrorStatus ZelDbEntity::plane(XoGePlane& plane, int& planarity) const {
 }
 
 ErrorStatus ZelDbEntity::setCoordinateSystem(const XoGeMatrix3d& frame) {
-    XoGePoint3d origin;
-    XoGeVector3d x, y, z;
-    frame.getCoordSystem(origin, x, y, z);
-    const XoGeVector3d normal = x.crossProduct(y).normal();
-    if (normal.isZeroLength())
-        return ErrorStatus::InvalidInput;
-    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
-        return status;
-    x = x.normal();
-    y = normal.crossProduct(x);
-    const bool isMirrored = normal.dotProduct(z) < 0;  // a mirrored frame stays mirrored
-    m_frame.setCoordSystem(origin, x, y, isMirrored ? -normal : normal);
-    return ErrorStatus::Ok;
+    const XoGeMatrix3d unitAxes = Zel::withUnitAxes(frame);
+    return unitAxes.isSingular() ? ErrorStatus::InvalidInput : assign(m_frame, unitAxes);
 }
 
 XoGeMatrix3d ZelDbEntity::placementTransform() const {
     return {};
 }
 
-ErrorStatus ZelDbEntity::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus ZelDbEntity::subTransformBy(const XoGeMatrix3d& matrix) {
     return setCoordinateSystem(matrix * m_frame);
 }
 

@@ -39,8 +39,7 @@ public:
     XoGeMatrix3d worldToLocal() const { return m_frame.inverse(); }
     virtual XoGeMatrix3d placementTransform() const;  // scales the graphics; the identity by default
 
-    // Moves and rotates the entity but keeps its sizes. transformWithSizes scales them as well.
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    // Also scales the sizes, which transformBy keeps.
     Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix);
     // The same for a single entity: the definition that it may show is not scaled.
     Volo::ErrorStatus transformWithoutDefinition(const XoGeMatrix3d& matrix);
@@ -140,6 +139,8 @@ public:
     Volo::ErrorStatus copyFrom(const XoRxObject* other) override;  // also copies the display properties
 
 protected:
+    std::optional<XoGeMatrix3d> ownFrame() const override { return getEcs(); }
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     void subAppended() override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     virtual void scaleSizes(double factor);  // multiplies every length in own coordinates

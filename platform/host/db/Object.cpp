@@ -15,7 +15,39 @@ XO_HOST_CLASS_BODY(XoDbObject, XoGiDrawable, nullptr, nullptr)
 
 namespace {
 
-enum FramePart : int8_t { kHasExtensionDictionary = 1, kHasReactors = 2, kHasExtendedData = 4 };
+enum AttachedPart : int8_t {
+    kHasExtensionDictionary = 1,
+    kHasReactors = 2,
+    kHasExtendedData = 4,
+    kHasFrameCorrection = 8,
+};
+
+constexpr int kRows = 3;  // of a matrix; the last row never changes
+constexpr int kColumns = 4;
+
+bool isSame(const XoGeMatrix3d& a, const XoGeMatrix3d& b) {
+    return std::ranges::equal(a.entry, b.entry, std::ranges::equal);
+}
+
+// Writes only the entries that differ from those of the identity, since most objects were only turned in their plane.
+void writeCorrection(XoDbDwgFiler& filer, const XoGeMatrix3d& matrix) {
+    int16_t different = 0;
+    for (int i = 0; i < kRows * kColumns; ++i)
+        different |=
+            matrix(i / kColumns, i % kColumns) != XoGeMatrix3d::kIdentity(i / kColumns, i % kColumns) ? 1 << i : 0;
+    filer.writeInt16(different);
+    for (int i = 0; i < kRows * kColumns; ++i)
+        if (different & (1 << i))
+            filer.writeDouble(matrix(i / kColumns, i % kColumns));
+}
+
+void readCorrection(XoDbDwgFiler& filer, XoGeMatrix3d& matrix) {
+    int16_t different = 0;
+    filer.readInt16(different);
+    for (int i = 0; i < kRows * kColumns; ++i)
+        if (different & (1 << i))
+            filer.readDouble(matrix(i / kColumns, i % kColumns));
+}
 
 bool containsObjects(const XoDbObject& object) {
     return object.isKindOf(XoDbSymbolTable::desc()) || object.isKindOf(XoDbBlockTableRecord::desc()) ||
@@ -168,15 +200,19 @@ ErrorStatus XoDbObject::dwgOut(XoDbDwgFiler* filer) const {
     const XoDbObjectIdArray& reactors = m_extras ? m_extras->persistentReactors : noIds;
     const bool hasDictionary = m_extras && !m_extras->extensionDictionary.isNull();
     const bool hasData = m_extras && !m_extras->data.isEmpty();
+    const bool hasCorrection = filer->wantsFrames() && !isSame(frameCorrection(), XoGeMatrix3d::kIdentity);
     filer->writeSoftPointerId(m_ownerId);
     filer->writeInt8(static_cast<int8_t>((hasDictionary ? kHasExtensionDictionary : 0) |
-                                         (reactors.empty() ? 0 : kHasReactors) | (hasData ? kHasExtendedData : 0)));
+                                         (reactors.empty() ? 0 : kHasReactors) | (hasData ? kHasExtendedData : 0) |
+                                         (hasCorrection ? kHasFrameCorrection : 0)));
     if (hasDictionary)
         filer->writeHardOwnerId(m_extras->extensionDictionary);
     if (!reactors.empty())
         filer->writeIds(XoDbReferenceKind::SoftPointer, reactors);
     if (hasData)
         m_extras->data.fileOut(*filer);
+    if (hasCorrection)
+        writeCorrection(*filer, frameCorrection());
     const auto status = fileOut(filer);
     return status != ErrorStatus::Ok ? status : filer->status();
 }
@@ -189,6 +225,7 @@ ErrorStatus XoDbObject::dwgIn(XoDbDwgFiler* filer) {
     XoDbObjectId dictionary;
     XoDbObjectIdArray reactors;
     XoDbExtendedData data;
+    XoGeMatrix3d correction;
     XoDbObjectId owner = m_ownerId;
     filer->readSoftPointerId(owner);
     if (!isPlaced || filer->kind() == XoDbDwgFiler::kUndoFiler)
@@ -201,10 +238,13 @@ ErrorStatus XoDbObject::dwgIn(XoDbDwgFiler* filer) {
     std::erase(reactors, XoDbObjectId());  // reactors in another drawing were not copied
     if (parts & kHasExtendedData)
         data.fileIn(*filer);
+    if (parts & kHasFrameCorrection)
+        readCorrection(*filer, correction);
     if (parts != 0 || m_extras) {
         extras().extensionDictionary = dictionary;
         extras().persistentReactors = std::move(reactors);
         extras().data = std::move(data);
+        extras().frameCorrection = correction;
     }
     const auto status = fileIn(filer);
     return status != ErrorStatus::Ok ? status : filer->status();
@@ -215,6 +255,26 @@ ErrorStatus XoDbObject::fileOut(XoDbDwgFiler*) const {
 }
 ErrorStatus XoDbObject::fileIn(XoDbDwgFiler*) {
     return ErrorStatus::Ok;
+}
+
+const XoGeMatrix3d& XoDbObject::frameCorrection() const {
+    return m_extras ? m_extras->frameCorrection : XoGeMatrix3d::kIdentity;
+}
+
+// Leaves out what is only rounding, so that most objects need no correction.
+ErrorStatus XoDbObject::setFrameCorrection(const XoGeMatrix3d& correction) {
+    constexpr double kRounding = 1e-12;
+    XoGeMatrix3d rounded;
+    for (int row = 0; row < kRows; ++row)
+        for (int column = 0; column < kColumns; ++column)
+            if (const double value = correction(row, column); std::abs(value - rounded(row, column)) > kRounding)
+                rounded(row, column) = value;
+    if (isSame(rounded, frameCorrection()))
+        return ErrorStatus::Ok;
+    const auto status = assertWritable();
+    if (status == ErrorStatus::Ok)
+        extras().frameCorrection = rounded;
+    return status;
 }
 
 resbuf* XoDbObject::extendedData(const wchar_t* application) const {

@@ -98,6 +98,10 @@ protected:
     virtual Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const;
     virtual Volo::ErrorStatus fileIn(XoDbDwgFiler* filer);
 
+    // Stores what distinguishes the frame of an entity from the one that follows from its shape; see XoDbEntity::frame.
+    const XoGeMatrix3d& frameCorrection() const;
+    Volo::ErrorStatus setFrameCorrection(const XoGeMatrix3d& correction);
+
     // Called after the object was added to a drawing, while it is still open for write. Classes whose objects own other
     // objects (vertices, attributes) now add these with XoDbDatabase::addObject.
     virtual void subAppended() {}

@@ -4,10 +4,12 @@
 #include "host/db/ExtendedData.h"
 #include "host/db/Object.h"
 #include "host/db/Reactors.h"
+#include "host/ge/Matrix3d.h"
 
 struct XoDbObject::Extras {
     XoDbObjectId extensionDictionary;
     XoDbObjectIdArray persistentReactors;
     XoDbExtendedData data;
     XoReactorList<XoDbObjectReactor> reactors;
+    XoGeMatrix3d frameCorrection;
 };

@@ -6,7 +6,7 @@
 class FixedLine : public XoDbLine {
     XO_CLASS(FixedLine)
 public:
-    ErrorStatus transformBy(const XoGeMatrix3d&) override { return ErrorStatus::NotApplicable; }
+    ErrorStatus subTransformBy(const XoGeMatrix3d&) override { return ErrorStatus::NotApplicable; }
 };
 XO_CLASS_BODY(FixedLine, XoDbLine, xorxMake<FixedLine>)
 

@@ -20,8 +20,11 @@ ErrorStatus becomeFirstPiece(XoDbObjectId id, Pieces& pieces) {
         const XoDbOpened<XoDbEntity> entity(id, XoDb::OpenMode::ForWrite);
         if (!entity || pieces.empty())
             return entity ? entity->erase() : entity.status();
-        for (const auto& piece : pieces)
+        const XoGeMatrix3d frame = entity->frame();
+        for (const auto& piece : pieces) {
             XoDbObjectAccess::copyAttachedData(*entity, *piece);
+            piece->setFrame(frame);
+        }
         if (pieces.front()->isA() == entity->isA())
             return entity->copyFrom(pieces.front().get());
     }

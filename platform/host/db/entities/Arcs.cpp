@@ -48,7 +48,7 @@ XoDbEntity* XoDbRoundCurve::piece(double from, double to) const {
     return arc;
 }
 
-ErrorStatus XoDbRoundCurve::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbRoundCurve::subTransformBy(const XoGeMatrix3d& matrix) {
     const XoDbPlaneMove move(matrix, m_normal);
     if (!move.isValid())
         return ErrorStatus::InvalidInput;

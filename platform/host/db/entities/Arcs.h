@@ -19,7 +19,6 @@ public:
 
     XoGeCircArc3d geArc() const;
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     // Returns an ellipse if an uneven scale turns the curve into one.
     Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;
     Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
@@ -27,6 +26,7 @@ public:
     XoGeMatrix3d getEcs() const override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

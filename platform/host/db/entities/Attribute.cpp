@@ -43,9 +43,9 @@ std::unique_ptr<XoDbMText> XoDbAttributeText::makeMText() const {
     text->setWidth(m_multiLineWidth);
     return text;
 }
-ErrorStatus XoDbAttributeText::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbAttributeText::subTransformBy(const XoGeMatrix3d& matrix) {
     const double lengthBefore = height() * widthFactor();
-    const auto status = XoDbText::transformBy(matrix);
+    const auto status = XoDbText::subTransformBy(matrix);
     if (status == ErrorStatus::Ok && lengthBefore > 0)
         m_multiLineWidth *= height() * widthFactor() / lengthBefore;  // so that the lines break at the same words
     return status;

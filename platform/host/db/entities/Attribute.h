@@ -23,9 +23,8 @@ public:
     Volo::ErrorStatus setMultiLineWidth(double width);
     std::unique_ptr<XoDbMText> makeMText() const;  // a text that looks the same, outside the drawing
 
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
-
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

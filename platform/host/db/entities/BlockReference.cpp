@@ -159,7 +159,7 @@ void XoDbBlockReference::forEachSubentity(const std::function<void(XoDbEntity&)>
     m_attributes.forEach(XoDb::OpenMode::ForWrite, call);
 }
 
-ErrorStatus XoDbBlockReference::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbBlockReference::subTransformBy(const XoGeMatrix3d& matrix) {
     if (matrix.isSingular())
         return ErrorStatus::InvalidInput;
     const auto status = setPlacement(matrix * placement(), m_scale);

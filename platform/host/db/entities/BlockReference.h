@@ -43,7 +43,6 @@ public:
     Volo::ErrorStatus setDynamic(bool isDynamic);
     Volo::ErrorStatus convertToStatic() { return setDynamic(false); }
 
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;  // NeedsOtherClass if it would be skewed
     // Appends copies of the block's entities where the reference shows them. These include the attribute definitions,
     // but not the reference's attributes. After a failure there are no new pieces.
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;
@@ -62,6 +61,8 @@ public:
     using XoDbEntity::perScaleData;
 
 protected:
+    std::optional<XoGeMatrix3d> ownFrame() const override { return blockTransform(); }
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;  // NeedsOtherClass if it would be skewed
     uint32_t subSetAttributes(XoGiTraits* traits) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

@@ -141,7 +141,7 @@ ErrorStatus XoDbDimension::setPoint(XoGePoint3d& member, const XoGePoint3d& valu
     return assign(member, value);
 }
 
-ErrorStatus XoDbDimension::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbDimension::subTransformBy(const XoGeMatrix3d& matrix) {
     const XoDbPlaneMove move(matrix, m_normal);
     if (!move.isValid())
         return ErrorStatus::InvalidInput;

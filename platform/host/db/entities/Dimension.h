@@ -51,7 +51,6 @@ public:
     XoDbDimensionData data() const;  // the style with the replaced values; the scale is never 0
 
     void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
     // Returns the defining points, then the text position.
@@ -59,6 +58,7 @@ public:
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     // Everything that a dimension draws except the text.
     struct Picture {
         std::vector<std::pair<XoGePoint3d, XoGePoint3d>> lines;

@@ -36,6 +36,14 @@ XoDbObjectId recordHere(const XoDbEntity& entity, XoDbTable table, const wchar_t
     return database && name ? xodbFindRecord(*database, table, name) : XoDbObjectId();
 }
 
+bool isTranslation(const XoGeMatrix3d& matrix) {
+    for (int row = 0; row < 3; ++row)
+        for (int column = 0; column < 3; ++column)
+            if (matrix(row, column) != XoGeMatrix3d::kIdentity(row, column))
+                return false;
+    return true;
+}
+
 }  // namespace
 
 std::wstring XoDbEntity::layer() const {
@@ -164,8 +172,30 @@ bool XoDbEntity::isOnLockedLayer() const {
     return layer && layer->isLocked();
 }
 
-ErrorStatus XoDbEntity::transformBy(const XoGeMatrix3d&) {
+ErrorStatus XoDbEntity::subTransformBy(const XoGeMatrix3d&) {
     return ErrorStatus::NotApplicable;
+}
+ErrorStatus XoDbEntity::transformBy(const XoGeMatrix3d& matrix) {
+    if (isTranslation(matrix) || ownFrame())
+        return subTransformBy(matrix);
+    const XoGeMatrix3d moved = matrix * frame();
+    const auto status = subTransformBy(matrix);
+    return status == ErrorStatus::Ok ? setFrame(moved) : status;
+}
+
+// The coordinate system of a plain entity has no origin, so its first grip point serves as one.
+XoGeMatrix3d XoDbEntity::frameOfShape() const {
+    if (const std::optional<XoGeMatrix3d> own = ownFrame(); own)
+        return *own;
+    XoArray<XoGePoint3d> points;
+    const bool hasPoint = gripPoints(points) == ErrorStatus::Ok && !points.isEmpty();
+    return hasPoint ? XoGeMatrix3d::translation(points.front().asVector()) * getEcs() : getEcs();
+}
+XoGeMatrix3d XoDbEntity::frame() const {
+    return frameOfShape() * frameCorrection();
+}
+ErrorStatus XoDbEntity::setFrame(const XoGeMatrix3d& frame) {
+    return setFrameCorrection(frameOfShape().inverse() * frame);
 }
 ErrorStatus XoDbEntity::transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const {
     std::unique_ptr<XoDbEntity> made(static_cast<XoDbEntity*>(clone()));

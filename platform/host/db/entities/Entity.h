@@ -5,6 +5,8 @@
 // Entities outside a drawing can also be drawn, transformed and copied.
 #pragma once
 
+#include <optional>
+
 #include "host/db/Object.h"
 #include "host/db/OpenObject.h"
 #include "host/db/SubentityPath.h"
@@ -60,7 +62,7 @@ public:
     // Transforms the entity with any invertible matrix, including mirroring. Returns NeedsOtherClass and changes
     // nothing if the result would need another class, as an unevenly scaled circle does. transformedCopy returns such a
     // result.
-    virtual Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix);
+    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix);
     virtual Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const;
     virtual Volo::ErrorStatus getGeomExtents(XoDbExtents& extents) const;  // returns NoExtents if nothing is drawn
     // Appends the parts of the entity as new entities outside the drawing, which the caller owns. By default these are
@@ -68,6 +70,12 @@ public:
     virtual Volo::ErrorStatus explode(XoArray<XoDbEntity*>& parts) const;
     virtual Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const;
     virtual XoGeMatrix3d getEcs() const;  // for flat entities: the coordinate system of their normal, without an origin
+
+    // A coordinate system that moves, turns and scales with the entity, and with which everything moves that follows
+    // it. It begins at the first grip point, also if this is stretched. Code that cuts the entity, or replaces it by
+    // one of another class, passes the former frame to setFrame, so that what follows the entity stays where it is.
+    XoGeMatrix3d frame() const;
+    Volo::ErrorStatus setFrame(const XoGeMatrix3d& frame);
 
     // The points by which the entity can be dragged. Moving all of them moves the entity.
     virtual Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const;
@@ -98,6 +106,9 @@ public:
     bool bounds(XoDbExtents& box) const override;
 
 protected:
+    virtual Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix);
+    // The frame of a class whose objects keep their directions in a coordinate system of their own.
+    virtual std::optional<XoGeMatrix3d> ownFrame() const { return std::nullopt; }
     uint32_t subSetAttributes(XoGiTraits* traits) override;
     // Draws the geometry of the entity. See the top of this file.
     bool subWorldDraw(XoGiWorldDraw* context) override;
@@ -108,6 +119,7 @@ protected:
     virtual void forEachSubentity(const std::function<void(XoDbEntity&)>& call);
 
 private:
+    XoGeMatrix3d frameOfShape() const;
     template <class T, class Setter>
     Volo::ErrorStatus assignAll(T& member, const T& value, bool doSubentities, Setter setter);
 

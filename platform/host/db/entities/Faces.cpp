@@ -38,7 +38,7 @@ ErrorStatus XoDbFace::setEdgeVisible(int index, bool isVisible) {
     return assign(m_hiddenEdges,
                   static_cast<uint8_t>(isVisible ? m_hiddenEdges & ~(1 << index) : m_hiddenEdges | 1 << index));
 }
-ErrorStatus XoDbFace::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbFace::subTransformBy(const XoGeMatrix3d& matrix) {
     const auto status = assertWritable();
     if (status == ErrorStatus::Ok)
         for (XoGePoint3d& corner : m_corners)
@@ -104,7 +104,7 @@ ErrorStatus XoDbFilledArea::setNormal(const XoGeVector3d& normal) {
 ErrorStatus XoDbFilledArea::setThickness(double thickness) {
     return assign(m_thickness, thickness);
 }
-ErrorStatus XoDbFilledArea::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbFilledArea::subTransformBy(const XoGeMatrix3d& matrix) {
     const XoDbPlaneMove move(matrix, m_normal);
     if (!move.isValid())
         return ErrorStatus::InvalidInput;
@@ -167,7 +167,7 @@ XoDbFacetEntity::XoDbFacetEntity() {
 ErrorStatus XoDbFacetEntity::setBody(const XoGePolyhedron& body) {
     return body.isSound() ? assign(m_body, std::make_shared<const XoGePolyhedron>(body)) : ErrorStatus::InvalidInput;
 }
-ErrorStatus XoDbFacetEntity::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbFacetEntity::subTransformBy(const XoGeMatrix3d& matrix) {
     if (matrix.isSingular())
         return ErrorStatus::InvalidInput;
     auto moved = std::make_shared<XoGePolyhedron>(*m_body);

@@ -16,13 +16,13 @@ public:
     bool isEdgeVisible(int index) const { return !(m_hiddenEdges >> (index & 3) & 1); }
     Volo::ErrorStatus setEdgeVisible(int index, bool isVisible);
 
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // NotApplicable
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
@@ -42,7 +42,6 @@ public:
     double thickness() const { return m_thickness; }
     Volo::ErrorStatus setThickness(double thickness);
 
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // NotApplicable
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
@@ -50,6 +49,7 @@ public:
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     XoDbFilledArea() = default;
     XoDbFilledArea(const XoGePoint3d& a, const XoGePoint3d& b, const XoGePoint3d& c, const XoGePoint3d& d);
     bool subWorldDraw(XoGiWorldDraw* context) override;
@@ -86,12 +86,12 @@ public:
     Volo::ErrorStatus setBody(const XoGePolyhedron& body);  // returns InvalidInput for an inconsistent one
     bool isNull() const { return m_body->isEmpty(); }
 
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;     // appends a surface for each face
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the centre of its extents
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     XoDbFacetEntity();
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

@@ -231,7 +231,7 @@ ErrorStatus XoDbHatch::area(double& area) const {
     return ErrorStatus::Ok;
 }
 
-ErrorStatus XoDbHatch::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbHatch::subTransformBy(const XoGeMatrix3d& matrix) {
     const XoDbPlaneMove move(matrix, m_normal);
     if (!move.isValid())
         return ErrorStatus::InvalidInput;

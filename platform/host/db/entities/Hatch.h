@@ -57,7 +57,6 @@ public:
     bool patternLines(std::vector<XoGePoint2d>& points) const;
     Volo::ErrorStatus area(double& area) const;
 
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;  // arcs: chords
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // NotApplicable for a solid fill
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
@@ -66,6 +65,7 @@ public:
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

@@ -67,7 +67,7 @@ std::unique_ptr<XoGeCurve3d> XoDbLeader::geCurve() const {
         segments.push_back(std::make_unique<XoGeLineSeg3d>(m_vertices[i - 1], m_vertices[i]));
     return std::make_unique<XoGeCompositeCurve3d>(std::move(segments));
 }
-ErrorStatus XoDbLeader::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbLeader::subTransformBy(const XoGeMatrix3d& matrix) {
     XoGePlane plane = m_plane;
     if (!plane.transformBy(matrix))
         return ErrorStatus::InvalidInput;

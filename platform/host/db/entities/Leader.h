@@ -31,7 +31,6 @@ public:
 
     void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;  // keeps a dimension style that is set
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
@@ -41,6 +40,7 @@ public:
     using XoDbEntity::perScaleData;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

@@ -68,7 +68,7 @@ ErrorStatus XoDbLine::offset(double distance, XoArray<XoDbEntity*>& curves) cons
     curves.append(line);
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbLine::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbLine::subTransformBy(const XoGeMatrix3d& matrix) {
     const XoDbPlaneMove move(matrix, m_normal);
     if (!move.isValid())
         return ErrorStatus::InvalidInput;
@@ -170,7 +170,7 @@ ErrorStatus XoDbXline::split(const std::vector<double>& parameters, XoArray<XoDb
 ErrorStatus XoDbXline::reverse() {
     return assign(m_direction, -m_direction);
 }
-ErrorStatus XoDbXline::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbXline::subTransformBy(const XoGeMatrix3d& matrix) {
     const XoGeVector3d direction = matrix * m_direction;
     if (direction.isZeroLength())
         return ErrorStatus::InvalidInput;
@@ -221,7 +221,7 @@ ErrorStatus XoDbPoint::setNormal(const XoGeVector3d& normal) {
 ErrorStatus XoDbPoint::setThickness(double thickness) {
     return assign(m_thickness, thickness);
 }
-ErrorStatus XoDbPoint::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbPoint::subTransformBy(const XoGeMatrix3d& matrix) {
     const XoDbPlaneMove move(matrix, m_normal);
     if (!move.isValid())
         return ErrorStatus::InvalidInput;

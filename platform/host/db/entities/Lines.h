@@ -27,12 +27,12 @@ public:
     Volo::ErrorStatus reverse() override;
     // The right side is the one seen when looking against the normal.
     Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // start, end, middle
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
@@ -59,12 +59,12 @@ public:
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
     Volo::ErrorStatus split(const std::vector<double>& parameters, XoArray<XoDbEntity*>& pieces) const override;
     Volo::ErrorStatus reverse() override;
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the base point
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
@@ -99,11 +99,11 @@ public:
     double thickness() const { return m_thickness; }
     Volo::ErrorStatus setThickness(double thickness);
 
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

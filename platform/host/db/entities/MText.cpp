@@ -118,7 +118,7 @@ void XoDbMText::setDatabaseDefaults(XoDbDatabase* database) {
         m_widthFactor = style->widthFactor();
     }
 }
-ErrorStatus XoDbMText::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbMText::subTransformBy(const XoGeMatrix3d& matrix) {
     const XoDbPlaneMove move(matrix, m_normal);
     if (!move.isValid())
         return ErrorStatus::InvalidInput;

@@ -55,7 +55,6 @@ public:
     bool textBox(XoGePoint3d (&corners)[4]) const;  // like XoDbText::textBox, for all lines
 
     void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // appends a text for each line
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
@@ -66,6 +65,7 @@ public:
     using XoDbEntity::perScaleData;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

@@ -21,7 +21,7 @@ ErrorStatus XoDbOutlineEntity::setPicture(std::vector<Outline> outlines, std::ve
     }
     return status;
 }
-ErrorStatus XoDbOutlineEntity::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbOutlineEntity::subTransformBy(const XoGeMatrix3d& matrix) {
     if (matrix.isSingular())
         return ErrorStatus::InvalidInput;
     const auto status = assertWritable();

@@ -19,11 +19,11 @@ public:
     const std::vector<XoGiText>& texts() const { return m_texts; }
     Volo::ErrorStatus setPicture(std::vector<Outline> outlines, std::vector<XoGiText> texts = {});
 
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

@@ -276,7 +276,7 @@ ErrorStatus XoDbPolyline::area(double& area) const {
     return ErrorStatus::Ok;
 }
 
-ErrorStatus XoDbPolyline::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbPolyline::subTransformBy(const XoGeMatrix3d& matrix) {
     const XoDbPlaneMove move(matrix, m_normal);
     if (!move.isValid())
         return ErrorStatus::InvalidInput;

@@ -62,9 +62,7 @@ public:
     Volo::ErrorStatus reverse() override;
     Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
     Volo::ErrorStatus area(double& area) const override;
-    // Returns NeedsOtherClass if an arc would become an ellipse.
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
-    // Replaces such arcs by chords.
+    // Replaces arcs that would become ellipses by chords.
     Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
@@ -73,6 +71,7 @@ public:
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

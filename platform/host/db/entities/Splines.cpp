@@ -241,7 +241,7 @@ ErrorStatus XoDbEllipse::reverse() {
     return set(m_center, -m_normal, m_majorAxis, m_ratio, -m_end, -m_start);
 }
 
-ErrorStatus XoDbEllipse::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbEllipse::subTransformBy(const XoGeMatrix3d& matrix) {
     XoGeVector3d first = matrix * m_majorAxis, second = matrix * minorAxis();
     const XoGeVector3d upwards = matrix * m_normal;
     double start = m_start, end = m_end;
@@ -555,7 +555,7 @@ ErrorStatus XoDbSpline::reverse() {
     }
     return status;
 }
-ErrorStatus XoDbSpline::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbSpline::subTransformBy(const XoGeMatrix3d& matrix) {
     if (matrix.isSingular())
         return ErrorStatus::InvalidInput;
     const auto status = assertWritable();

@@ -74,13 +74,13 @@ public:
     bool isPeriodic() const override;
     Volo::ErrorStatus area(double& area) const override;
     Volo::ErrorStatus reverse() override;
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // centre and ends of the axes
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
     XoDbEntity* piece(double from, double to) const override;
@@ -116,12 +116,12 @@ public:
     const std::vector<XoGePoint3d>& fitPoints() const { return m_fitPoints; }
 
     Volo::ErrorStatus reverse() override;
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     // Returns the fit points, or the control points if there are none.
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
     Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
     XoDbEntity* piece(double from, double to) const override;

@@ -136,7 +136,7 @@ void XoDbText::setDatabaseDefaults(XoDbDatabase* database) {
         m_height = style->textSize();
 }
 
-ErrorStatus XoDbText::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbText::subTransformBy(const XoGeMatrix3d& matrix) {
     const XoDbPlaneMove move(matrix, m_normal);
     if (!move.isValid())
         return ErrorStatus::InvalidInput;

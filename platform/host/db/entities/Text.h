@@ -56,8 +56,7 @@ public:
     bool textBox(XoGePoint3d (&corners)[4]) const;
     XoGiText giText() const;
 
-    void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;  // also the text style and its height
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
+    void setDatabaseDefaults(XoDbDatabase* database = nullptr) override;     // also the text style and its height
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // NotApplicable
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
@@ -68,6 +67,7 @@ public:
     using XoDbEntity::perScaleData;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

@@ -186,7 +186,7 @@ ErrorStatus XoDb2dPolyline::offset(double distance, XoArray<XoDbEntity*>& curves
 ErrorStatus XoDb2dPolyline::area(double& area) const {
     return toPolyline()->area(area);
 }
-ErrorStatus XoDb2dPolyline::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDb2dPolyline::subTransformBy(const XoGeMatrix3d& matrix) {
     const XoDbPlaneMove move(matrix, m_normal);
     if (!move.isValid())
         return ErrorStatus::InvalidInput;
@@ -245,7 +245,7 @@ std::unique_ptr<XoGeCurve3d> XoDb3dPolyline::geCurve() const {
         curves.push_back(std::make_unique<XoGeLineSeg3d>(vertices.back()->position(), vertices.front()->position()));
     return std::make_unique<XoGeCompositeCurve3d>(std::move(curves));
 }
-ErrorStatus XoDb3dPolyline::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDb3dPolyline::subTransformBy(const XoGeMatrix3d& matrix) {
     const auto status = assertWritable();
     if (status == ErrorStatus::Ok)
         forEachVertex(XoDb::OpenMode::ForWrite,

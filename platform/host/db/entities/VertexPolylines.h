@@ -84,12 +84,12 @@ public:
     Volo::ErrorStatus split(const std::vector<double>& parameters, XoArray<XoDbEntity*>& pieces) const override;
     Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
     Volo::ErrorStatus area(double& area) const override;
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*& copy) const override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     XoGeMatrix3d verticesToWorld() const override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
@@ -109,8 +109,8 @@ public:
     XoDb3dPolyline(const std::vector<XoGePoint3d>& points, bool isClosed);
 
     std::unique_ptr<XoGeCurve3d> geCurve() const override;
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     XoDbEntity* piece(double from, double to) const override;
 };

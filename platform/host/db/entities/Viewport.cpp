@@ -115,7 +115,7 @@ resbuf* XoDbViewport::extendedData(const wchar_t* application) const {
     return own;
 }
 
-ErrorStatus XoDbViewport::transformBy(const XoGeMatrix3d& matrix) {
+ErrorStatus XoDbViewport::subTransformBy(const XoGeMatrix3d& matrix) {
     const auto status = assertWritable();
     if (status == ErrorStatus::Ok) {
         m_centre.transformBy(matrix);

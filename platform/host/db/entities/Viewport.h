@@ -41,10 +41,10 @@ public:
     // The data of the application "VOLO" describes the view and the frozen layers. It can't be set.
     resbuf* extendedData(const wchar_t* application = nullptr) const override;
 
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>&) const override { return Volo::ErrorStatus::NotApplicable; }
 
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;  // draws the frame, except for the overall viewport

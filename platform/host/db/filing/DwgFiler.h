@@ -34,6 +34,7 @@ public:
     virtual int kind() const { return kIdFiler; }
     virtual Volo::ErrorStatus status() const { return Volo::ErrorStatus::Ok; }
     virtual void setStatus(Volo::ErrorStatus) {}
+    virtual bool wantsFrames() const { return true; }  // false if only the look of entities matters
 
     virtual Volo::ErrorStatus writeHardOwnerId(XoDbObjectId) { return Volo::ErrorStatus::Ok; }
     virtual Volo::ErrorStatus writeSoftOwnerId(XoDbObjectId) { return Volo::ErrorStatus::Ok; }

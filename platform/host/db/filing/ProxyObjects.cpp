@@ -49,7 +49,7 @@ ErrorStatus XoDbProxyObject::subErase(bool erasing) {
     return erasing && !canErase() ? ErrorStatus::NotApplicable : ErrorStatus::Ok;
 }
 
-ErrorStatus XoDbProxyEntity::transformBy(const XoGeMatrix3d&) {
+ErrorStatus XoDbProxyEntity::subTransformBy(const XoGeMatrix3d&) {
     return ErrorStatus::NotApplicable;
 }
 ErrorStatus XoDbProxyEntity::fileOut(XoDbDwgFiler* filer) const {

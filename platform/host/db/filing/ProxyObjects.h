@@ -50,10 +50,8 @@ protected:
 class XoDbProxyEntity : public XoDbEntity, public XoDbProxyData {
     XO_CLASS(XoDbProxyEntity)
 
-public:
-    Volo::ErrorStatus transformBy(const XoGeMatrix3d& matrix) override;
-
 protected:
+    Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
     Volo::ErrorStatus subErase(bool erasing) override;

@@ -26,6 +26,7 @@ struct Values : XoDbObjectImage {
 class ValueWriter : public XoDbImageWriter {
 public:
     explicit ValueWriter(Values& values) : XoDbImageWriter(values, XoDbDwgFiler::kDrawingFiler), m_values(values) {}
+    bool wantsFrames() const override { return false; }
     ErrorStatus writeDouble(double value) override {
         m_values.numbers.push_back(value);
         return ErrorStatus::Ok;

@@ -312,6 +312,26 @@ TEST(Entities, MovingAllGripsMovesTheEntity) {
     }
 }
 
+TEST(Entities, FrameMakesAllMotionsAndStaysWhenItIsHandedOn) {
+    XoDbDatabase drawing;
+    const XoGeMatrix3d motions[] = {XoGeMatrix3d::rotation(2, {1, 2, 3}, {4, 5, 6}),
+                                    XoGeMatrix3d::mirroring({1, 0, 0}, {1, 1, 0}), XoGeMatrix3d::scaling(3, {1, 2, 3}),
+                                    XoGeMatrix3d::translation({7, 8, 9})};
+    for (const auto& entity : samples(makeBlock(drawing, L"B"))) {
+        SCOPED_TRACE(xoToUtf8(entity->isA()->name()));
+        XoGeMatrix3d expected = entity->frame();
+        for (const XoGeMatrix3d& motion : motions)
+            if (entity->transformBy(motion) == ErrorStatus::Ok)
+                expected.preMultBy(motion);
+        EXPECT_TRUE(entity->frame().isEqualTo(expected, {1e-8, 1e-8}));
+        const std::unique_ptr<XoDbEntity> copy(xoCast<XoDbEntity>(entity->clone()));
+        EXPECT_TRUE(copy && copy->frame().isEqualTo(expected, {1e-8, 1e-8}));
+        XoDbLine heir({9, 9, 9}, {8, 7, 6});
+        EXPECT_EQ(heir.setFrame(expected), ErrorStatus::Ok);
+        EXPECT_TRUE(heir.frame().isEqualTo(expected, {1e-8, 1e-8}));
+    }
+}
+
 TEST(Grips, MovingOneGripChangesTheShape) {
     XoDbLine line({0, 0, 0}, {4, 0, 0});
     line.moveGripPoints({1}, {0, 3, 0});
