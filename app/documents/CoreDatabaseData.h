@@ -36,9 +36,6 @@ public:
     using Contents = std::set<std::pair<uint32_t, int>>;
     Contents upToDateContents;
     int savedEditsInPlace = 0;
-    // What edits in place have reshaped in the files of references, by the edit. Undo brings the edit back, but leaves
-    // the files as they are.
-    std::map<XoDbObjectId, std::vector<ZelReshapedHost>> savedReshapedHosts;
     // The display configurations that newly attached references get when the command ends, by reference.
     std::map<XoDbObjectId, XoDbObjectId> pendingXrefDisplayConfigurations;
 

@@ -8,7 +8,6 @@
 #include "app/documents/PathContainers.h"
 #include "app/reactors/BaseEditorReactor.h"
 #include "app/reactors/CommandSteps.h"
-#include "app/reactors/EditedHosts.h"
 #include "app/reactors/LongTransactionReactor.h"
 #include "app/subsystems/Blocks.h"
 #include "app/subsystems/Graphics.h"
@@ -185,7 +184,6 @@ void ZelBaseEditorReactor::commandEnded(const wchar_t* name) {
             refreshPickfirst(db);
         if (data->undoInProgress || data->redoInProgress) {
             resumeEdits(db, *data);
-            followSavedHosts(*db);
             bringUpToDate(*db);
         }
     }

@@ -9,7 +9,6 @@
 #include <cmath>
 #include <unordered_set>
 
-#include "base/anchors/CurveAnchor.h"
 #include "base/anchors/Frames.h"
 #include "base/anchors/LeaderAnchor.h"
 #include "base/app/Messages.h"
@@ -50,17 +49,14 @@ bool isInBlock(XoDbObjectId anchor, XoDbObjectId block) {
     return entity && entity->ownerId() == block;
 }
 
-// Lets an anchor take over where its entity is on the host after both were transformed. A mirrored curve, for example,
-// has its left on the other side.
+// Lets an anchor take over how its entity stands on the node after both were transformed.
 void settle(XoDbObjectId id) {
-    if (!id.isKindOf(ZelDbNodeAnchor::desc()) && !id.isKindOf(ZelDbCurveAnchor::desc()))
-        return;
-    const XoDbOpened<ZelDbAnchor> anchor(id, XoDb::OpenMode::ForWrite);
+    const XoDbOpened<ZelDbNodeAnchor> anchor(id.isKindOf(ZelDbNodeAnchor::desc()) ? id : XoDbObjectId(),
+                                             XoDb::OpenMode::ForWrite);
     const XoDbOpened<ZelDbAnchorableEntity> entity(anchor ? anchor->ownerId() : XoDbObjectId());
-    if (!entity)
-        return;
-    auto* const onNode = id.isKindOf(ZelDbLeaderAnchor::desc()) ? nullptr : xoCast<ZelDbNodeAnchor>(anchor.get());
-    zelBaseReportStatus(onNode ? onNode->takeRotationOf(*entity) : anchor->takePlaceOf(*entity));
+    if (entity)
+        zelBaseReportStatus(id.isKindOf(ZelDbLeaderAnchor::desc()) ? anchor->takePlaceOf(*entity)
+                                                                   : anchor->takeRotationOf(*entity));
 }
 
 class EditedSizes {

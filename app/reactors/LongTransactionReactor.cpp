@@ -19,7 +19,6 @@
 #include "base/data/Access.h"
 #include "base/display/DisplayManager.h"
 #include "base/entity/DbEntity.h"
-#include "base/entity/EntRef.h"
 #include "base/relations/RelationGraph.h"
 #include "base/relations/Updates.h"
 #include "base/sections/Section2dResult.h"
@@ -91,14 +90,6 @@ void expandCheckOutList(XoDbDatabase* origin, XoDbObjectIdArray& ids) {
                 ids.append(leader);
 }
 
-// Lets the copies of entity references in a block look as before, although their sources were transformed as well.
-void keepShownEntities(const XoDbObjectIdArray& copies, XoDbObjectId block, const XoGeMatrix3d& transform) {
-    Zel::keepShownEntities(copies, transform, /*hasScaledSizes=*/true, [block](XoDbObjectId source) {
-        const XoDbOpened<XoDbEntity> entity(source);
-        return entity && entity->ownerId() == block;
-    });
-}
-
 // The length of the origin's unit in units of the destination; 1 if one of the drawings is unitless.
 double unitsFactor(const Ends& ends) {
     const auto unitOf = [](const XoDbDatabase* db) {
@@ -136,13 +127,10 @@ void ZelBaseLongTransactionReactor::endCheckOut(XoDbLongTransaction& transaction
     m_isCheckOutRunning = false;
     zelBaseReportStatus(transaction.setSizeFactor(unitsFactor(ends)));
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);  // before what takes its sizes from others
-    XoDbObjectIdArray copies;
-    for (const XoDbLongTransaction::Member& member : transaction.workSet())
-        copies.append(member.id);
-    keepShownEntities(copies, transaction.destinationBlock(), transaction.placement());
     keepDimensionsOfCopies(transaction);
     for (const XoDbObjectId definition : transaction.copiedDefinitions())
         Zel::settleAnchor(definition);
+    leadToWorkingCopies(transaction);
     ends.setCopying(false);
     resumeAutoAttachRecorders(ends);
 }
@@ -153,8 +141,6 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
     const Ends ends(transaction);
     suspendAutoAttachRecorders(ends);
     zelBaseDeferredUpdates(zelBaseSession(), ends.origin);  // records the changes from now on
-    m_reshapedHosts = reshapedHosts(transaction);
-    recordFollowers(transaction, m_reshapedHosts);
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckIn);
     m_isCheckOutRunning = true;
     setContainerAside(ends.origin);
@@ -173,14 +159,7 @@ void ZelBaseLongTransactionReactor::beginCheckIn(XoDbLongTransaction& transactio
 void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction) {
     const Ends ends(transaction);
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);  // other objects can use the copied definitions
-    anchorToOriginals(transaction);
-    if (ends.origin != ends.destination) {
-        keepAnchoredInPlace(m_reshapedHosts, {}, ends.destination);
-        anchorToPieces(transaction, {}, ends.destination);
-        handOverContents(m_ownDefinitions, ends.destination);
-        if (ZelDatabaseDataZelCore* const data = ZelDatabaseDataZelCore::of(ends.destination))
-            data->savedReshapedHosts[transaction.id()] = m_reshapedHosts;
-    }
+    leadToOriginals(transaction, std::exchange(m_written, {}));
     mergeContainers(ends.destination);
     ends.announceLockChange();
     XoDbObjectIdArray ids;
@@ -211,7 +190,6 @@ void ZelBaseLongTransactionReactor::checkInFailed(XoDbLongTransaction& transacti
     const Ends ends(transaction);
     scaleWorkSetForUnits(transaction, ZelEditDirection::CheckOut);
     mergeContainers(ends.origin);
-    forgetFollowers(m_reshapedHosts);
     if (ZelUpdateController* updates = ends.destinationUpdates())
         updates->endChange();
     m_isCheckOutRunning = false;
@@ -256,28 +234,14 @@ static XoDbObjectIdArray currentSectionsAmong(const XoDbIdMapping& copies) {
     return sections;
 }
 
-// The order matters. Dimensions and anchors take sizes from styles and hosts that must have been converted. An anchor
-// that led in from the host drawing must lead within the file before it can be led on to a piece of an exploded block.
+// The order matters: dimensions and anchors take sizes from styles and hosts that must have been converted.
 void ZelBaseLongTransactionReactor::convertAdded(XoDbLongTransaction& transaction, const XoDbIdMapping& copies) {
     convertAddedCopies(transaction, copies);
     countAddedPropertySets(transaction, copies);
     keepDimensionsOfOriginals(transaction, copies);
     anchorWithinReference(transaction, copies);
     showPiecesInSections(transaction, copies);
-    const bool isTrial = copies.destinationDatabase() != transaction.originBlock().database();
-    if (!isTrial)
-        keepAnchoredInPlace(m_reshapedHosts, copies, copies.destinationDatabase());
-    anchorToPieces(transaction, copies, copies.destinationDatabase());
-    if (!isTrial) {
-        m_ownDefinitions = ownDefinitions(transaction, copies);
-        handOverContents(m_ownDefinitions, copies.destinationDatabase());
-        placeFollowers(m_reshapedHosts, copies);
-    }
-    XoDbObjectIdArray written;
-    for (const XoDbIdPair& pair : copies)
-        if (pair.isCloned)
-            written.append(pair.value);
-    keepShownEntities(written, transaction.originBlock(), transaction.placement().inverse());
+    m_written = copies;
     m_currentSections = currentSectionsAmong(copies);
 }
 
@@ -319,7 +283,7 @@ void ZelBaseLongTransactionReactor::abortLongTransaction(XoDbLongTransaction& tr
     mergeContainers(ends.origin);
     m_isCheckOutRunning = false;
     ends.setCopying(false);  // if the check-out failed
-    anchorToOriginals(transaction);
+    leadToOriginals(transaction, {});
     // The recorders resume when the command ends.
     ends.forEachRecorder([](ZelPsdAutoAttachObjectsRecorder& recorder) {
         clearRecordedIds(recorder, ZelRecorded::Entities);

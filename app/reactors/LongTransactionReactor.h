@@ -3,7 +3,6 @@
 // applications, and converts the sizes of product objects between drawings with different units.
 #pragma once
 
-#include "app/reactors/EditedBlocks.h"
 #include "app/reactors/EditedData.h"
 #include "app/reactors/EditedHosts.h"
 #include "host/ap/LongTransactionManager.h"
@@ -16,6 +15,9 @@ public:
     bool isCheckOutRunning() const { return m_isCheckOutRunning; }
     void clearCheckOutFlag() { m_isCheckOutRunning = false; }
 
+    void addFollowers(XoDbLongTransaction& transaction, XoDbObjectIdArray& ids) override {
+        appendFollowers(transaction, ids);
+    }
     void beginCheckOut(XoDbLongTransaction& transaction, XoDbObjectIdArray& originIds) override;
     void endCheckOut(XoDbLongTransaction& transaction) override;
     void beginCheckIn(XoDbLongTransaction& transaction) override;
@@ -28,8 +30,7 @@ public:
 private:
     bool m_isCheckOutRunning = false;
     XoDbObjectIdArray m_currentSections;                  // those that a check-in has copied
-    std::vector<ZelReshapedHost> m_reshapedHosts;         // of the check-in that is running
-    std::vector<ZelOwnDefinition> m_ownDefinitions;       // those that a check-in has written
+    XoDbIdMapping m_written;                              // what a check-in has copied
     std::unique_ptr<ZelUnsharedValues> m_unsharedValues;  // of the check-in that is running
 };
 

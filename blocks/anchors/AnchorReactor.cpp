@@ -11,7 +11,6 @@
 #include "blocks/anchors/AnchorTexts.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
 #include "util/ClassAnnouncement.h"
@@ -45,7 +44,6 @@ public:
     }
 
     bool changesLength() const { return std::abs(m_after - m_before) > m_tolerance; }
-    bool movesOneEnd() const { return m_movedEnd.has_value(); }
     double lengthenedAt(ZelDbCurveAnchor::ReferenceEnd end) const { return m_movedEnd == end ? m_after - m_before : 0; }
 
     bool cutsOff(const ZelAnchorRecord& record) const {
@@ -102,7 +100,6 @@ ZelAnchorReactor::~ZelAnchorReactor() {
 void ZelAnchorReactor::flush() {
     const Busy busy(m_isBusy);
     m_cutFollowers.finish();
-    noteStretched();
     takeNewPlaces(std::exchange(updateQueue, {}));
     const XoDbObjectIdArray held = std::exchange(heldIds, {});
     if (const std::unordered_set<XoDbObjectId> each(held.begin(), held.end()); !each.empty())
@@ -116,7 +113,6 @@ void ZelAnchorReactor::forget() {
     heldIds.clear();
     m_cutFollowers = {};
     m_entries = {};
-    m_edited = {};
     m_movedObjects.reset();
     m_queueRead = 0;
     m_appended.clear();
@@ -145,14 +141,9 @@ ZelAnchorReactor::Mode ZelAnchorReactor::modeFor(const XoDbObject* object) {
 
 void ZelAnchorReactor::objectOpenedForModify(XoDbDatabase*, const XoDbObject* object) {
     const Mode mode = modeFor(object);
-    const bool canHaveFollowers =
-        m_database->dbInstanceCount(ZelDbEntity::desc()) > 0 || !xodbCurrentLongTransaction(*m_database).isNull();
-    if (mode == Mode::Cut && canHaveFollowers)
+    if (mode == Mode::Cut && m_database->dbInstanceCount(ZelDbEntity::desc()) > 0)
         m_cutFollowers.record(*xoCast<XoDbCurve>(object),
                               /*mayLosePieces=*/!ZelDocumentDataZelCore::current()->trimInProgress);
-    if (mode == Mode::Stretch && !xodbCurrentLongTransaction(*m_database).isNull())
-        if (const auto* const curve = xoCast<XoDbCurve>(object); const auto shape = ZelHostCurve::of(*curve))
-            m_edited.try_emplace(object->id(), *shape);
     if (mode == Mode::None || m_database->dbInstanceCount(ZelDbCurveAnchor::desc()) == 0)
         return;
     const XoDbObjectId id = object->id();
@@ -182,8 +173,6 @@ void ZelAnchorReactor::objectModified(XoDbDatabase*, const XoDbObject* object) {
 void ZelAnchorReactor::objectAppended(XoDbDatabase*, const XoDbObject* object) {
     if (modeFor(object) != Mode::Cut)
         return;
-    if (!xodbCurrentLongTransaction(*m_database).isNull())
-        m_cutFollowers.noteAppended(object->id());
     const auto entry = m_entries.find(m_pendingHost);
     // The parts of a polyline or circle can be lines and arcs.
     const bool isPart = object->isKindOf(XoDbLine::desc()) || object->isKindOf(XoDbArc::desc());
@@ -212,21 +201,6 @@ void ZelAnchorReactor::record(const XoDbCurve& host) {
         m_entries.erase(host.id());
     else if (m_entries.insert_or_assign(host.id(), std::move(entry)).second)
         recordedHosts.append(host.id());
-}
-
-// The objects along the curves can be outside the edit, which then only places them when it ends.
-void ZelAnchorReactor::noteStretched() {
-    std::unordered_map<XoDbObjectId, XoDbNewFrame> frames;
-    for (const auto& [id, before] : std::exchange(m_edited, {})) {
-        const XoDbOpened<XoDbCurve> curve(id);
-        const auto shape = curve ? ZelHostCurve::of(*curve) : std::nullopt;
-        const std::optional<Stretch> stretch = shape ? std::optional(Stretch(before, *shape)) : std::nullopt;
-        if (stretch && stretch->changesLength() && stretch->movesOneEnd())
-            frames[id] = {.cause = XoDbNewFrame::Cause::Stretched,
-                          .lengthenedAtStart = stretch->lengthenedAt(ZelDbCurveAnchor::kStart),
-                          .lengthenedAtEnd = stretch->lengthenedAt(ZelDbCurveAnchor::kEnd)};
-    }
-    xodbNoteNewFramesInEdits(frames);
 }
 
 bool ZelAnchorReactor::movesByItself(XoDbObjectId object) {
@@ -304,26 +278,6 @@ void flushAnchors(ZelAnchorReactor& reactor) {
 
 void forgetAnchors(ZelAnchorReactor& reactor) {
     reactor.forget();
-}
-
-void recordFollowers(ZelAnchorReactor& reactor, const ZelReshapedHost& host,
-                     const std::unordered_set<XoDbObjectId>& edited) {
-    reactor.cutFollowers().followFirstMotion(host, edited);
-    reactor.cutFollowers().recordAlong(host);
-    if (const XoDbOpened<XoDbCurve> curve(host.isReshaped ? host.id : XoDbObjectId()); curve)
-        reactor.cutFollowers().record(*curve, /*mayLosePieces=*/false);
-}
-
-void forgetFollowers(ZelAnchorReactor& reactor) {
-    reactor.cutFollowers().takeBackMotions();
-    reactor.forget();
-}
-
-// The hosts are moved while their followers are placed. No object has to take a new place for that.
-void placeFollowers(ZelAnchorReactor& reactor, const std::vector<ZelReshapedHost>& hosts,
-                    const std::unordered_set<XoDbObjectId>& placed) {
-    reactor.cutFollowers().finish(hosts, placed);
-    reactor.updateQueue.clear();
 }
 
 XoDbObjectIdArray* anchorIds(ZelAnchorReactor& reactor, ZelAnchorList list) {

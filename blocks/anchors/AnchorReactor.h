@@ -34,8 +34,6 @@ public:
     // command is still running, but after it was flushed.
     void forget();
 
-    ZelCutFollowers& cutFollowers() { return m_cutFollowers; }
-
     void objectOpenedForModify(XoDbDatabase* database, const XoDbObject* object) override;
     void objectModified(XoDbDatabase* database, const XoDbObject* object) override;
     void objectAppended(XoDbDatabase* database, const XoDbObject* object) override;
@@ -51,7 +49,6 @@ private:
 
     Mode modeFor(const XoDbObject* object);
     void record(const XoDbCurve& host);
-    void noteStretched();
     void followStretch(ZelAnchorHostEntry& entry, const ZelHostCurve& curve);
     void followCut(XoDbObjectId host, ZelAnchorHostEntry& entry, const ZelHostCurve& curve);
     static void moveToPiece(ZelAnchorHostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve, bool hasNewEdges);
@@ -60,9 +57,8 @@ private:
     XoDbDatabase* m_database;
     std::unordered_map<XoDbObjectId, ZelAnchorHostEntry> m_entries;
     ZelCutFollowers m_cutFollowers;
-    std::unordered_map<XoDbObjectId, ZelHostCurve> m_edited;  // before they are stretched in an edit in place
-    XoDbObjectIdArray m_appended;                             // curves that may be pieces of those that are cut next
-    XoDbObjectId m_pendingHost;  // the curve that has just lost objects, which its other piece may bring back
+    XoDbObjectIdArray m_appended;  // curves that may be pieces of those that are cut next
+    XoDbObjectId m_pendingHost;    // the curve that has just lost objects, which its other piece may bring back
     std::optional<std::unordered_set<XoDbObjectId>>
         m_movedObjects;  // the selection, and the queue as far as it was read
     size_t m_queueRead = 0;

@@ -91,6 +91,12 @@ protected:
         const std::wstring summary = shown(L"objects").rbegin()[before];
         return summary.substr(0, summary.find(L' '));
     }
+    // Returns the copy of the last of the objects that REFEDIT was asked to edit. What follows them comes after these.
+    static std::wstring workingCopy(const std::string& picked, size_t objectsBefore = 1) {
+        const auto place = objectsBefore + static_cast<size_t>(std::ranges::count(picked, '\n')) - 1;
+        const std::wstring summary = shown(L"objects")[place];
+        return summary.substr(0, summary.find(L' '));
+    }
     static std::string replaced(std::string text, const std::string& word, const std::string& by) {
         return std::regex_replace(text, std::regex("\\b" + word + "\\b"), by);
     }
@@ -266,7 +272,8 @@ TEST_F(Heirs, FollowTheObjectIfItIsAlsoMovedInAnEditInPlace) {
             EXPECT_NE(expected, before) << log();
             script("SAVEAS\n" + changedFile + "\n%close\n%new\nXATTACH\n" + file + "\n0,0\n" + zoom + "REFEDIT\nL\n" +
                    each.host.edited + "\n");
-            script(replaced(change, "HOST", xoToUtf8(lastHandle())) + pause + "REFCLOSE\nSave\n%close\n%open " + file);
+            script(replaced(change, "HOST", xoToUtf8(workingCopy(each.host.edited))) + pause +
+                   "REFCLOSE\nSave\n%close\n%open " + file);
             EXPECT_EQ(changedLines(expected, describe()), "");
             script("%close");
         }
@@ -631,12 +638,59 @@ TEST_F(Heirs, InAReferenceFollowACurveThatAloneIsMovedAndCut) {
         const std::wstring other = lastHandle();
         const XoScriptLines looks = shown(L"lines", other);
         script("XATTACH\n" + file + "\n0,0\nREFEDIT\nL\n" + (isRound ? "90,30" : "5,0") + "\n\n%esc");
-        script(replaced(change, "CURVE", xoToUtf8(lastHandle())) + "%select " + xoToUtf8(other) +
+        script(replaced(change, "CURVE", xoToUtf8(workingCopy("5,0\n", 2))) + "%select " + xoToUtf8(other) +
                "\nCOPY\n0,0\n0,900\n");
         EXPECT_FALSE(tryScript("REFCLOSE\nSave"));  // A file can't contain itself, so the edit goes on.
         EXPECT_EQ(shown(L"lines", other), looks);
         script("ERASE\nL\n\nREFCLOSE\nSave\n%close\n%open " + file);
         EXPECT_EQ(changedLines(expected, places()), "");
+        script("%close");
+    }
+}
+
+// The tag belongs to the drawing that shows the file with the room, and so does its text "Bath". During the edit it
+// hangs on the working copy.
+TEST_F(Heirs, FollowTheWorkingCopyOfTheirObjectDuringAnEdit) {
+    const std::string room = "Window\n-5,-5\n105,100\n\n0,0\n0,200\n", move = "MOVE\n" + room, start = "(20, 70, 0)",
+                      moved = "(20, 270, 0)";
+    const struct {
+        std::string steps, place, copy;
+    } cases[] = {
+        {move, moved, ""},
+        {move + "REFCLOSE\nSave\n", moved, ""},
+        {move + "REFCLOSE\nDiscard\n", start, ""},
+        {move + "REFCLOSE\nDiscard\nU\n", moved, ""},
+        {move + "REFCLOSE\nSave\nU\nU\nREFCLOSE\nSave\n", start, ""},
+        {move + "REFCLOSE\nSave\nU\nU\nREFCLOSE\nDiscard\n", moved, ""},  // Undo doesn't change the file.
+        {move + "SAVEAS\nC:\\plan.dwg\n%close\n%open C:\\plan.dwg\nREFCLOSE\nSave\n", moved, ""},
+        {move + "SAVEAS\nC:\\plan.dwg\n%close\n%new\nINSERT\nC:\\plan.dwg\n0,0\n\n\nEXPLODE\nL\n\n", start, ""},
+        {move + "SAVEAS\nC:\\plan.dwg\n%close\n%new\nXATTACH\nC:\\plan.dwg\n0,0\nXREF\nBind\nplan\nEXPLODE\nL\n\n",
+         start, ""},
+        {"COPY\n" + room + "%select last\n%answer ZelUiWshtEditScheduleData ok Room:Use=Hall\nZelPropertyDataEdit\n",
+         start, moved},
+    };
+    int count = 0;
+    for (const auto& [steps, place, copy] : cases) {
+        SCOPED_TRACE(steps);
+        const std::string number = std::to_string(++count), rooms = "C:\\rooms" + number + ".dwg\n";
+        script("%new\nRECTANG\n0,0\n100,50\nSAVEAS\n" + rooms + "%close");
+        draw("XATTACH\n" + rooms + "0,0\n");
+        script(
+            "%answer ZelToolScheduleTagGetValue ok symbol=RoomTag constrained=yes edit=no\nZelScheduleTag\n0,10\n20,70"
+            "\n\n%select last\n%answer ZelUiWshtEditScheduleData ok Room:Use=Bath\nZelPropertyDataEdit\nREFEDIT\n0,10"
+            "\n\n" +
+            replaced(steps, "plan", "plan" + number));
+        std::map<std::string, std::string> places;  // by the text of the tag
+        for (const std::wstring& summary : shown(L"objects")) {
+            const std::string text =
+                linesOf({{"", summary.substr(0, summary.find(L' '))}}, "location|attribute ROOM:USE", "");
+            std::smatch use, location;
+            if (std::regex_search(text, use, std::regex("ROOM:USE \"(\\w+)\"")) &&
+                std::regex_search(text, location, std::regex("location (.*)")))
+                places[use[1]] = location[1];
+        }
+        EXPECT_EQ(places["Bath"], place);
+        EXPECT_EQ(places["Hall"], copy);
         script("%close");
     }
 }

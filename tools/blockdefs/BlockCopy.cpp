@@ -4,7 +4,6 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
-#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/Entity.h"
 
 using Volo::ErrorStatus;
@@ -28,12 +27,10 @@ ErrorStatus Zel::copyBlockDefinition(const XoDbBlockTableRecord& source, const s
 
     if (const XoDbObjectIdArray originals = source.entityIds(); !originals.isEmpty())
         status = database->deepCloneObjects(originals, id, contents);
-    if (status == ErrorStatus::Ok) {
+    if (status == ErrorStatus::Ok)
         copy = id;
-        xodbNoteContentsInEdits(contents);
-    } else if (const XoDbOpened<XoDbBlockTableRecord> empty(id, XoDb::OpenMode::ForWrite); empty) {
+    else if (const XoDbOpened<XoDbBlockTableRecord> empty(id, XoDb::OpenMode::ForWrite); empty)
         empty->erase();
-    }
     return status;
 }
 

@@ -130,7 +130,7 @@ void ZelUiCmdDraftingTools::copyBlockDefAndAssign() {
             continue;
         ++assigned;
         reference.close();
-        Zel::handOverToCopies(id, contents, id.database());
+        Zel::handOverToCopies(id, contents);
     }
     zelPrint(ReferencesAssigned, assigned);
 }

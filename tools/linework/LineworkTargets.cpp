@@ -34,7 +34,7 @@ ErrorStatus giveOwnBlock(XoDbBlockReference& reference) {
     status = reference.setBlockTableRecord(copy);
     reference.downgradeOpen();
     if (status == ErrorStatus::Ok)
-        Zel::handOverToCopies(reference.id(), contents, reference.database());
+        Zel::handOverToCopies(reference.id(), contents);
     return status;
 }
 

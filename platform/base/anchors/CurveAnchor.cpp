@@ -104,34 +104,7 @@ ErrorStatus ZelDbCurveAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
         return ErrorStatus::Ok;
     const XoGeMatrix3d onCurve = curve->frameAt(distanceFromStart(curve->length()));
     const bool isTurned = !Zel::hasSameAxes(onCurve * orientation(), entity.localToWorld());
-    if (const ErrorStatus status = isTurned ? assertWritable() : ErrorStatus::Ok; status != ErrorStatus::Ok)
-        return status;
-    return isTurned && takeMirroring(entity, onCurve) ? ErrorStatus::Ok : derive(entity, *curve, isTurned);
-}
-
-bool ZelDbCurveAnchor::takeMirroring(const ZelDbAnchorableEntity& entity, const XoGeMatrix3d& onCurve) {
-    const XoGeMatrix3d toCurve = Zel::frameAt(onCurve, {}).inverse();
-    takeOrientation(toCurve * entity.localToWorld());
-    const XoDbExtents box = entity.anchoredExtents();
-    const auto isAtSameDistance = [&] {
-        const XoGeVector3d rest = toCurve * (entity.location() - Zel::originOf(onCurve)) + alignedPoint(box);
-        const XoGeVector3d mirrored(0, std::copysign(m_across.distance, rest.y),
-                                    std::copysign(m_vertical.distance, rest.z));
-        if (!Zel::isSamePlace(entity.location(), entity.location() + (rest - mirrored)))
-            return false;
-        m_across.distance = mirrored.y;
-        m_vertical.distance = mirrored.z;
-        return true;
-    };
-    if (isAtSameDistance())
-        return true;
-    // On the other side of the curve, the edge that was the lower one is the upper one.
-    const int32_t alignment = m_across.alignment;
-    m_across.alignment = alignment == kLowerEdge ? kUpperEdge : alignment == kUpperEdge ? kLowerEdge : alignment;
-    if (isAtSameDistance())
-        return true;
-    m_across.alignment = alignment;
-    return false;
+    return derive(entity, *curve, isTurned);
 }
 
 ErrorStatus ZelDbCurveAnchor::takeExactPlaceOf(const ZelDbAnchorableEntity& entity, const ZelHostCurve& curve) {

@@ -76,9 +76,6 @@ private:
     XoGeVector3d alignedPoint(const XoDbExtents& entityBox) const;
     XoGeMatrix3d entityFrame(const ZelHostCurve& curve, const XoDbExtents& entityBox) const;
     void takeOrientation(const XoGeMatrix3d& axesInCurveFrame);
-    // Returns whether the entity was mirrored together with the curve. It then keeps its distance, although another
-    // point of a closed curve can be nearer.
-    bool takeMirroring(const ZelDbAnchorableEntity& entity, const XoGeMatrix3d& onCurve);
     Volo::ErrorStatus derive(const ZelDbAnchorableEntity& entity, const ZelHostCurve& curve, bool keepsWorldAxes);
 
     PositionAlong m_along;

@@ -7,7 +7,9 @@
 #include "base/entity/DbEntity.h"
 #include "base/geometry/Constants.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
+#include "host/ge/ArcRange.h"
 
 namespace {
 
@@ -17,8 +19,26 @@ constexpr int kSampleCount = 9;
 
 }  // namespace
 
-ZelHostCurve::ZelHostCurve(std::unique_ptr<XoGeCurve3d> curve, const XoGeVector3d& up)
-    : m_curve(std::move(curve)), m_up(up), m_length(m_curve->length()), m_isClosed(m_curve->isClosed()) {}
+std::unique_ptr<XoGeCurve3d> Zel::measuredCurve(const XoDbCurve& curve) {
+    std::unique_ptr<XoGeCurve3d> shape = curve.geCurve();
+    const bool isRound = curve.isKindOf(XoDbCircle::desc()) || curve.isKindOf(XoDbArc::desc());
+    if (!shape || !isRound)
+        return shape;
+    const XoGeMatrix3d frame = curve.frame();
+    if (const auto* const circle = xoCast<XoDbCircle>(&curve))
+        shape = std::make_unique<XoGeCircArc3d>(circle->center(), circle->normal(), frame * XoGeVector3d::kXAxis,
+                                                circle->radius(), 0, kFullTurn);
+    if (frame.det() < 0)
+        shape->reverse();
+    return shape;
+}
+
+ZelHostCurve::ZelHostCurve(std::unique_ptr<XoGeCurve3d> curve, const XoGeVector3d& up, bool isMirrored)
+    : m_curve(std::move(curve)),
+      m_up(up),
+      m_isMirrored(isMirrored),
+      m_length(m_curve->length()),
+      m_isClosed(m_curve->isClosed()) {}
 
 std::optional<ZelHostCurve> ZelHostCurve::of(const XoDbCurve& host) {
     const auto* const product = xoCast<ZelDbEntity>(&host);
@@ -26,11 +46,12 @@ std::optional<ZelHostCurve> ZelHostCurve::of(const XoDbCurve& host) {
 }
 
 std::optional<ZelHostCurve> ZelHostCurve::ofBase(const XoDbCurve& base) {
-    std::unique_ptr<XoGeCurve3d> curve = base.geCurve();
+    std::unique_ptr<XoGeCurve3d> curve = Zel::measuredCurve(base);
     if (!curve || !(curve->length() > ZelGe::smallLength && curve->length() < kXoGeEndless))
         return std::nullopt;
     const auto* const line = xoCast<XoDbLine>(&base);
-    return ZelHostCurve(std::move(curve), line ? line->normal() : base.getEcs() * XoGeVector3d::kZAxis);
+    const bool isMirrored = !base.isKindOf(ZelDbEntity::desc()) && base.frame().det() < 0;
+    return ZelHostCurve(std::move(curve), line ? line->normal() : base.getEcs() * XoGeVector3d::kZAxis, isMirrored);
 }
 
 std::optional<ZelHostCurve> ZelHostCurve::of(XoDbObjectId host) {
@@ -55,7 +76,7 @@ XoGeMatrix3d ZelHostCurve::frameAt(double distance) const {
         along = m_up.perpVector();
     const XoGeVector3d left = along.isParallelTo(m_up) ? along.perpVector() : m_up.crossProduct(along).normal();
     const XoGePoint3d origin = m_curve->evalPoint(parameter) + along * (distance - onCurve);
-    return XoGeMatrix3d().setCoordSystem(origin, along, left, along.crossProduct(left));
+    return XoGeMatrix3d().setCoordSystem(origin, along, m_isMirrored ? -left : left, along.crossProduct(left));
 }
 
 // At a corner the later direction holds. Rounding errors can bring a distance to either side of it, so the direction

@@ -25,8 +25,9 @@ public:
     XoGePoint3d startPoint() const { return m_curve->startPoint(); }
     XoGePoint3d endPoint() const { return m_curve->endPoint(); }
 
-    // The frame at a distance from the start: X along the curve, Y to its left, Z up from its plane. At a corner, X
-    // leads away from it. An open curve continues beyond its ends along their tangents; a closed one repeats.
+    // The frame at a distance from the start: X along the curve, Y to its left, Z up from its plane. Y is to the right
+    // of a plain curve that was mirrored, so that what lies inside an outline stays there. At a corner, X leads away
+    // from it. An open curve continues beyond its ends along their tangents; a closed one repeats.
     XoGeMatrix3d frameAt(double distance) const;
     XoGePoint3d pointAt(double distance) const;
     // The distance from the start of the nearest point of the curve.
@@ -39,15 +40,21 @@ public:
 
 private:
     XoGeVector3d directionAt(double parameter) const;
-    ZelHostCurve(std::unique_ptr<XoGeCurve3d> curve, const XoGeVector3d& up);
+    ZelHostCurve(std::unique_ptr<XoGeCurve3d> curve, const XoGeVector3d& up, bool isMirrored);
 
     std::shared_ptr<const XoGeCurve3d> m_curve;
     XoGeVector3d m_up;
+    bool m_isMirrored;
     double m_length;
     bool m_isClosed;
 };
 
 namespace Zel {
+
+// Returns the curve in the direction in which lengths are measured along it, or null. A full circle begins where the X
+// axis of its frame points, and mirrored arcs and circles run backwards. What lies along a curve therefore stays in its
+// place on it when the curve is turned or mirrored.
+std::unique_ptr<XoGeCurve3d> measuredCurve(const XoDbCurve& curve);
 
 // Whether the point lies to the left of the directed line, or on it, as seen from the tip of `up`.
 bool pointSideOfLine(const XoGePoint3d& point, const XoGePoint3d& onLine, const XoGeVector3d& direction,

@@ -1,20 +1,11 @@
 #include "base/anchors/ObjectAnchor.h"
 
-#include <unordered_set>
-
 #include "base/anchors/Frames.h"
 #include "base/data/Access.h"
 #include "base/entity/AnchorableEntity.h"
+#include "base/properties/PathSets.h"
 #include "base/relations/FollowingOrder.h"
-#include "base/relations/RelationGraph.h"
-#include "base/relations/Updates.h"
-#include "base/session/Session.h"
-#include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/entities/Arcs.h"
-#include "host/db/entities/BlockReference.h"
-#include "host/db/tables/BlockTableRecord.h"
-#include "host/db/xref/ExternalReferences.h"
 #include "system/text/Format.h"
 
 using Volo::ErrorStatus;
@@ -23,42 +14,7 @@ ZEL_DB_CLASS_BODY(ZelDbPathAnchor, ZelDbAnchor, nullptr, nullptr)
 ZEL_DB_CLASS_BODY(ZelDbObjectAnchor, ZelDbPathAnchor, xorxMake<ZelDbObjectAnchor>, L"ZEL_OBJECT_ANCHOR")
 ZEL_DB_CLASS_BODY(ZelDbRelatedAnchor, ZelDbPathAnchor, xorxMake<ZelDbRelatedAnchor>, L"ZEL_RELATED_ANCHOR")
 
-namespace {
-
-// Returns the factor by which the object is drawn larger or smaller because its file was converted to another unit
-// after it had been attached. The real size of the object is the same. The files in between don't count: converting
-// them also scales the references in them.
-double unitFactorOf(const ZelObjectEntry& object) {
-    XoDbObjectIdArray references = object.path;
-    references.append(object.id);  // can be one too
-    double factor = 1;
-    for (const XoDbObjectId id : references) {
-        const XoDbOpened<XoDbBlockReference> reference(id);
-        const XoDbOpened<XoDbBlockTableRecord> block(reference ? reference->blockTableRecord() : XoDbObjectId());
-        if (block && block->isFromExternalReference())
-            factor = xodbReferenceUnitFactor(*block);
-    }
-    return factor;
-}
-
-bool hasOwnDirection(XoDbObjectId host) {
-    return host.isKindOf(ZelDbEntity::desc()) || host.isKindOf(XoDbBlockReference::desc());
-}
-
-}  // namespace
-
 // --- The host ---
-
-// The coordinate system of a plain entity has no origin, so its first grip point serves as one.
-XoGeMatrix3d Zel::frameOfHost(const XoDbEntity& entity) {
-    if (entity.isKindOf(ZelDbEntity::desc()))
-        return entity.getEcs();
-    if (const auto* const reference = xoCast<XoDbBlockReference>(&entity))
-        return reference->blockTransform();
-    XoArray<XoGePoint3d> points;
-    const bool hasPoint = entity.gripPoints(points) == ErrorStatus::Ok && !points.isEmpty();
-    return hasPoint ? frameAt(entity.getEcs(), points.front()) : entity.getEcs();
-}
 
 ErrorStatus ZelDbPathAnchor::setHostObjectPath(XoDbObjectId host, const XoDbObjectIdArray& path) {
     if (!host.isKindOf(XoDbEntity::desc()) || Zel::isAnchoredTo(host, ownerId()))
@@ -67,29 +23,13 @@ ErrorStatus ZelDbPathAnchor::setHostObjectPath(XoDbObjectId host, const XoDbObje
     const ErrorStatus status = setStoredPath(ZelStoredPath(path, host));
     if (status == ErrorStatus::Ok && hadHost) {
         m_hostFrame.reset();
-        m_hostShape.reset();
+        m_workingPath = {};
     }
     return status;
-}
-
-ErrorStatus ZelDbPathAnchor::replaceHost(const ZelObjectEntry& host, const XoGeMatrix3d& change) {
-    const std::optional<XoGeMatrix3d> before = m_hostFrame;
-    const ErrorStatus status = setHostObjectPath(host.id, host.path);
-    const XoGeMatrix3d unitScale = XoGeMatrix3d::scaling(unitFactorOf(host));
-    if (status == ErrorStatus::Ok && before) {
-        m_hostFrame = *before * unitScale * change * unitScale.inverse();
-        m_hostShape = presentHostShape();
-    }
-    return status;
-}
-
-ErrorStatus ZelDbPathAnchor::hostMoved(const XoGeMatrix3d& motion) {
-    const auto host = presentHostFrame();
-    return host && m_hostFrame ? assign(m_hostFrame, std::optional(motion.inverse() * *host)) : ErrorStatus::Ok;
 }
 
 ErrorStatus ZelDbPathAnchor::setHostTransform(const XoGeMatrix3d& hostFrame) {
-    return hostFrame.isSingular() ? ErrorStatus::InvalidInput : assign(m_hostFrame, hostFrame);
+    return hostFrame.isSingular() ? ErrorStatus::InvalidInput : assign(m_hostFrame, Zel::withUnitAxes(hostFrame));
 }
 
 bool ZelDbPathAnchor::isInSpaceOf(const ZelDbAnchorableEntity& entity) const {
@@ -102,28 +42,7 @@ std::optional<XoGeMatrix3d> ZelDbPathAnchor::presentHostFrame() const {
     const XoDbOpened<XoDbEntity> host(entry.id);
     if (!host || !entry.isPresent())
         return std::nullopt;
-    return entry.toWorld() * Zel::frameOfHost(*host) * XoGeMatrix3d::scaling(1 / unitFactorOf(entry));
-}
-
-std::optional<ZelHostShape> ZelDbPathAnchor::presentHostShape() const {
-    const ZelObjectEntry entry = m_path.entersExternalReference() ? hostObject() : ZelObjectEntry();
-    const XoDbOpened<XoDbEntity> host(entry.id);
-    return host && entry.isPresent() ? std::optional(ZelHostShape(*host, unitFactorOf(entry))) : std::nullopt;
-}
-
-bool ZelDbPathAnchor::knowsHostShape() const {
-    const std::optional<ZelHostShape> shape = presentHostShape();
-    return shape && m_hostShape ? shape->isSameAs(*m_hostShape) : !shape && !m_hostShape;
-}
-
-std::optional<XoGeMatrix3d> ZelDbPathAnchor::formerHostFrame() const {
-    const bool isInOtherDrawing = m_hostFrame && m_hostShape && m_path.entersExternalReference();
-    const ZelObjectEntry entry = isInOtherDrawing ? hostObject() : ZelObjectEntry();
-    const XoDbOpened<XoDbEntity> host(entry.id);
-    if (!host || !entry.isPresent())
-        return m_hostFrame;
-    const XoGePoint3d entity = m_entityFrame ? m_hostFrame->inverse() * Zel::originOf(*m_entityFrame) : XoGePoint3d();
-    return *m_hostFrame * m_hostShape->frameChange(*host, unitFactorOf(entry), entity);
+    return Zel::withUnitAxes(entry.toWorld() * host->frame());
 }
 
 ZelRmCString ZelDbPathAnchor::hostText() const {
@@ -134,11 +53,17 @@ ZelRmCString ZelDbPathAnchor::hostText() const {
     return host.path.isEmpty() ? object : ZelRmCString(xoFormat(L"%s in %s", object, Zel::pathText(host.path)));
 }
 
+ErrorStatus ZelDbPathAnchor::setWorkingPath(const ZelStoredPath& path, bool follows) {
+    const ErrorStatus status = assign(m_workingPath, path);
+    return status == ErrorStatus::Ok ? assign(m_followsCopy, follows) : status;
+}
+
 void ZelDbPathAnchor::relations(ZelRelations& out) const {
     const ZelObjectEntry host = hostObject();
     out.append({host.id.isNull() ? m_path.outermost() : host.id, ZelRelationKind::AnchorHost});
-    for (const XoDbObjectId reference : host.path)
-        out.append({reference, ZelRelationKind::AnchorHost});
+    for (const ZelObjectEntry& entry : {host, presentPath().resolve().value_or(ZelObjectEntry())})
+        for (const XoDbObjectId reference : entry.path)
+            out.append({reference, ZelRelationKind::AnchorHost});
 }
 
 // --- Carrying the entity ---
@@ -154,12 +79,11 @@ bool ZelDbPathAnchor::knowsPlaces(const ZelDbAnchorableEntity& entity) const {
 }
 
 ErrorStatus ZelDbPathAnchor::remember(const XoGeMatrix3d& hostFrame, const XoGeMatrix3d& entityFrame) {
-    const bool isKnown = knows(hostFrame, entityFrame) && knowsHostShape();
+    const bool isKnown = knows(hostFrame, entityFrame);
     const ErrorStatus status = isKnown ? ErrorStatus::Ok : assertWritable();
     if (status == ErrorStatus::Ok && !isKnown) {
         m_hostFrame = hostFrame;
         m_entityFrame = entityFrame;
-        m_hostShape = presentHostShape();
     }
     return status;
 }
@@ -171,7 +95,7 @@ ErrorStatus ZelDbPathAnchor::rememberPlaces(const ZelDbAnchorableEntity& entity)
 
 ErrorStatus ZelDbPathAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
     const auto host = presentHostFrame();
-    const std::optional<XoGeMatrix3d> hostBefore = formerHostFrame(), before = m_entityFrame;
+    const std::optional<XoGeMatrix3d> hostBefore = m_hostFrame, before = m_entityFrame;
     const ErrorStatus status = host ? remember(*host, entity.localToWorld()) : ErrorStatus::Ok;
     if (status != ErrorStatus::Ok || !host || !hostBefore || !before)
         return status;
@@ -191,7 +115,6 @@ ErrorStatus ZelDbPathAnchor::forgetMotion() {
     if (status == ErrorStatus::Ok) {
         m_hostFrame.reset();
         m_entityFrame.reset();
-        m_hostShape.reset();
     }
     return status;
 }
@@ -211,7 +134,7 @@ ErrorStatus ZelDbPathAnchor::carry(ZelDbAnchorableEntity& entity, Motion motion)
         return ErrorStatus::Ok;
     // Callers know the frame of a product entity only, so for other hosts a given one does not count.
     const bool knowsHostFrame = m_hostFrame && (m_entityFrame || hostId().isKindOf(ZelDbEntity::desc()));
-    const std::optional<XoGeMatrix3d> hostBefore = knowsHostFrame ? formerHostFrame() : std::nullopt;
+    const std::optional<XoGeMatrix3d> hostBefore = knowsHostFrame ? m_hostFrame : std::nullopt;
     if (hostBefore && !Zel::isSameFrame(*hostBefore, *host)) {
         const XoGeMatrix3d change = motionOf(*hostBefore, *host);
         const bool hasMovedAlong = m_entityFrame &&
@@ -231,33 +154,54 @@ ErrorStatus ZelDbPathAnchor::carry(ZelDbAnchorableEntity& entity, Motion motion)
 
 // --- Filing ---
 
+// One earlier version also stored the shape of a host in another drawing.
+static void skipHostShape(XoDbDwgFiler& filer) {
+    bool hasShape = false, hasOwnDirection = false;
+    std::wstring className;
+    XoGeMatrix3d frame;
+    XoGePoint3d point;
+    size_t count = 0;
+    if (filer.readBool(hasShape) != ErrorStatus::Ok || !hasShape)
+        return;
+    filer.readString(className);
+    filer.readMatrix3d(frame);
+    filer.readBool(hasOwnDirection);
+    filer.readCount(count);
+    for (size_t i = 0; i < count; ++i)
+        filer.readPoint3d(point);
+}
+
 ErrorStatus ZelDbPathAnchor::fileOut(XoDbDwgFiler* filer) const {
     ZelDbAnchor::fileOut(filer);
-    ZelClassVersion::write(filer, 2);
+    ZelClassVersion::write(filer, 3);
     Zel::writeFrame(*filer, m_hostFrame);
     Zel::writeFrame(*filer, m_entityFrame);
-    filer->writeBool(m_hostShape.has_value());
-    if (m_hostShape)
-        m_hostShape->fileOut(*filer);
-    return m_path.fileOut(*filer);
+    m_path.fileOut(*filer);
+    m_workingPath.fileOut(*filer);
+    return filer->writeBool(m_followsCopy);
 }
 
 ErrorStatus ZelDbPathAnchor::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ErrorStatus status = ZelDbAnchor::fileIn(filer);
     if (status == ErrorStatus::Ok)
-        status = ZelClassVersion::read(filer, version, 2);
+        status = ZelClassVersion::read(filer, version, 3);
     if (status != ErrorStatus::Ok)
         return status;
     m_hostFrame = Zel::readFrame(*filer);
+    if (m_hostFrame)
+        m_hostFrame = Zel::withUnitAxes(*m_hostFrame);  // Earlier versions stored the scale of block references.
     m_entityFrame = Zel::readFrame(*filer);
-    bool hasShape = false;
-    if (version >= 2)
-        filer->readBool(hasShape);
-    m_hostShape.reset();
-    if (hasShape)
-        m_hostShape.emplace().fileIn(*filer);
-    return m_path.fileIn(*filer);
+    if (version == 2)
+        skipHostShape(*filer);
+    status = m_path.fileIn(*filer);
+    m_workingPath = {};
+    m_followsCopy = false;
+    if (version >= 3) {
+        m_workingPath.fileIn(*filer);
+        status = filer->readBool(m_followsCopy);
+    }
+    return status;
 }
 
 // --- Anchors of older drawings ---
@@ -315,65 +259,14 @@ void Zel::settleCopiedAnchor(XoDbObjectId original, XoDbObjectId copy) {
     settleAnchor(copy);
 }
 
-// The objects follow their hosts at the end of the command, and remember where these are.
-void Zel::keepAnchoredInPlace(XoDbDatabase* db) {
-    XoDbObjectIdArray hosts;
-    for (const XoDbObjectId id : objectsOfClass(db, ZelDbPathAnchor::desc())) {
-        const XoDbOpened<ZelDbPathAnchor> anchor(id, XoDb::OpenMode::ForWrite);
-        const XoDbObjectId host = anchor ? anchor->storedPath().outermost() : XoDbObjectId();
-        if (host.isKindOf(XoDbBlockReference::desc()) && anchor->forgetMotion() == ErrorStatus::Ok)
-            hosts.append(host);
-    }
-    if (ZelUpdateController* const updates = zelBaseSession() ? zelBaseSession()->updates(db) : nullptr)
-        updates->changed(hosts);
-}
-
-// Returns a frame at the centre of a circle or an arc whose X axis leads to where the curve starts.
-static XoGeMatrix3d startFrame(const XoDbEntity& entity) {
-    const auto* const arc = xoCast<XoDbArc>(&entity);
-    return arc ? XoGeMatrix3d::rotation(arc->startAngle(), arc->normal(), arc->center()) *
-                     Zel::frameAt(arc->getEcs(), arc->center())
-               : Zel::frameOfHost(entity);
-}
-
-void Zel::noteTransformedInEdits(const XoDbObjectIdArray& transformed, const XoGeMatrix3d& motion,
-                                 XoDbNewFrame::Cause cause) {
-    std::unordered_map<XoDbObjectId, XoDbNewFrame> frames;
-    for (const XoDbObjectId id : transformed) {
-        const XoDbOpened<XoDbEntity> entity(hasOwnDirection(id) ? XoDbObjectId() : id);
-        const std::unique_ptr<XoDbEntity> before(entity ? xoCast<XoDbEntity>(entity->clone()) : nullptr);
-        if (!before || before->transformBy(motion.inverse()) != ErrorStatus::Ok)
-            continue;
-        XoDbNewFrame& frame = frames[id];
-        frame = {.cause = cause, .former = motion * frameOfHost(*before), .now = frameOfHost(*entity)};
-        if (cause == XoDbNewFrame::Cause::Turned && (id.isKindOf(XoDbCircle::desc()) || id.isKindOf(XoDbArc::desc())))
-            frame.formerAlong = startFrame(*entity) * startFrame(*before).inverse() * frameOfHost(*before);
-    }
-    xodbNoteNewFramesInEdits(frames);
-}
-
-void Zel::followTurnedHosts(const XoDbObjectIdArray& moved, const XoGeMatrix3d& motion) {
-    constexpr double kTolerance = 1e-9;
-    const bool keepsSizes = motion.isScaledOrtho() && std::abs(motion.scale() - 1) <= kTolerance;
-    XoDbDatabase* const drawing = moved.isEmpty() ? nullptr : moved.front().database();
-    if (!drawing || (keepsSizes && hasSameAxes(motion, {})))
+void Zel::adoptCopiedHost(XoDbObjectId original, XoDbObjectId copy) {
+    const XoDbOpened<ZelDbPathAnchor> former(original), anchor(copy);
+    const ZelStoredPath host = anchor ? anchor->workingPath() : ZelStoredPath();
+    if (!former || host == former->workingPath() || anchor->upgradeOpen() != ErrorStatus::Ok)
         return;
-    if (motion.isScaledOrtho() && !xodbCurrentLongTransaction(*drawing).isNull())
-        noteTransformedInEdits(moved, motion, keepsSizes ? XoDbNewFrame::Cause::Turned : XoDbNewFrame::Cause::Scaled);
-    if (!keepsSizes || drawing->dbInstanceCount(ZelDbPathAnchor::desc()) == 0)
-        return;
-    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing);
-    const std::unordered_set<XoDbObjectId> all(moved.begin(), moved.end());
-    for (const XoDbObjectId host : moved) {
-        XoDbObjectIdArray followers;
-        if (graph && !hasOwnDirection(host))
-            graph->referringTo(host, followers);
-        for (const XoDbObjectId id : followers) {
-            const XoDbOpened<ZelDbAnchorableEntity> entity(all.contains(id) ? XoDbObjectId() : id);
-            const XoDbOpened<ZelDbPathAnchor> anchor(entity ? entity->anchorId() : XoDbObjectId(),
-                                                     XoDb::OpenMode::ForWrite);
-            if (anchor && anchor->hostId() == host)
-                anchor->hostMoved(motion);  // If this fails, the entity stays where it is.
-        }
-    }
+    const XoDbObjectId data = findPropertySetHolder(former->storedPath().resolve().value_or(ZelObjectEntry()));
+    if (!data.isNull())
+        copyPropertySets(data, host);  // The original keeps them outside the edit.
+    anchor->setStoredPath(host);
+    anchor->setWorkingPath({}, false);
 }

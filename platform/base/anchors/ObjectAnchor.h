@@ -4,9 +4,7 @@
 #include <optional>
 
 #include "base/anchors/Anchor.h"
-#include "base/anchors/HostShape.h"
 #include "base/data/StoredPath.h"
-#include "host/db/cloning/LongTransaction.h"
 
 class XoDbEntity;
 
@@ -22,23 +20,10 @@ public:
     Volo::ErrorStatus setHostObject(XoDbObjectId host) { return setHostObjectPath(host, {}); }
     Volo::ErrorStatus setHostObjectPath(XoDbObjectId host, const XoDbObjectIdArray& path);  // outermost first
     // The host and its path. The id is null while a step cannot be found, as in an unloaded reference.
-    ZelObjectEntry hostObject() const { return m_path.resolve().value_or(ZelObjectEntry{}); }
+    ZelObjectEntry hostObject() const { return followedPath().resolve().value_or(ZelObjectEntry{}); }
     XoDbObjectId hostId() const override { return hostObject().id; }
     Volo::ErrorStatus setHostId(XoDbObjectId host) override { return setHostObject(host); }
     bool isInSpaceOf(const ZelDbAnchorableEntity& entity) const override;  // the host, or the reference that shows it
-
-    // Changes to the object that has taken the place of the host. `change` is the frame that it had then, within that
-    // of the host. The entity still follows what has moved since it was placed.
-    Volo::ErrorStatus replaceHost(const ZelObjectEntry& host, const XoGeMatrix3d& change);
-
-    // Call this after the host was turned or mirrored if its frame doesn't show that, as with a line. The entity then
-    // follows this motion.
-    Volo::ErrorStatus hostMoved(const XoGeMatrix3d& motion);
-
-    // Call the second function after an edit in place has reshaped the host. The entity then follows every change of
-    // its frame.
-    bool knowsHostShape() const;
-    Volo::ErrorStatus hostReshaped() { return assign(m_hostShape, presentHostShape()); }
 
     // The host's frame in world coordinates at the time of attaching. Without it the host's present frame is taken.
     Volo::ErrorStatus setHostTransform(const XoGeMatrix3d& hostFrame);
@@ -52,6 +37,7 @@ public:
     Volo::ErrorStatus bothMoved(const XoGeMatrix3d& motion);      // Keeps what they have moved since they were placed.
     const ZelStoredPath& storedPath() const override { return m_path; }
     Volo::ErrorStatus setStoredPath(const ZelStoredPath& path) override { return assign(m_path, path); }
+    Volo::ErrorStatus setWorkingPath(const ZelStoredPath& path, bool follows) override;
 
 protected:
     enum class Motion { Whole, LocationOnly };
@@ -72,15 +58,11 @@ protected:
 
 private:
     std::optional<XoGeMatrix3d> presentHostFrame() const;
-    std::optional<ZelHostShape> presentHostShape() const;  // only for a host in another drawing
-    // Returns the frame that the host had when the entity was last placed, but for its present shape.
-    std::optional<XoGeMatrix3d> formerHostFrame() const;
     bool knows(const XoGeMatrix3d& hostFrame, const XoGeMatrix3d& entityFrame) const;
     Volo::ErrorStatus remember(const XoGeMatrix3d& hostFrame, const XoGeMatrix3d& entityFrame);
 
     ZelStoredPath m_path;
-    std::optional<XoGeMatrix3d> m_hostFrame, m_entityFrame;
-    std::optional<ZelHostShape> m_hostShape;
+    std::optional<XoGeMatrix3d> m_hostFrame, m_entityFrame;  // with axes of unit length
 };
 
 // The entity moves and turns with its host.
@@ -113,8 +95,6 @@ private:
 
 namespace Zel {
 
-XoGeMatrix3d frameOfHost(const XoDbEntity& entity);
-
 // Replaces a ZelDbRelatedAnchor by a ZelDbObjectAnchor to the same host. Returns false if its entity cannot be changed.
 bool convertToAssociativeAnchor(XoDbObjectId anchor);
 // Lets a path anchor remember where its host and its entity are, after both were scaled or copied together. What it
@@ -123,14 +103,8 @@ void settleAnchor(XoDbObjectId anchor);
 // Does this for a copy in another drawing. There, an external reference with the host may not be loaded yet. The anchor
 // then remembers what the original does, at the place of the copy.
 void settleCopiedAnchor(XoDbObjectId original, XoDbObjectId copy);
-// Keeps objects where they are that are anchored through block references or to them. Called when an external reference
-// is bound, which can change the scales of block references although nothing moves.
-void keepAnchoredInPlace(XoDbDatabase* db);
-// Lets objects follow plain entities that were turned or mirrored. Those in `moved` have made the same motion already.
-void followTurnedHosts(const XoDbObjectIdArray& moved, const XoGeMatrix3d& motion);
-// Records a motion that the frames of plain entities don't show. What follows these from outside an edit in place is
-// only placed when the edit ends.
-void noteTransformedInEdits(const XoDbObjectIdArray& transformed, const XoGeMatrix3d& motion,
-                            XoDbNewFrame::Cause cause);
+// Call this after objects were copied in a drawing in which something is edited in place. If the host was copied too,
+// the copy of the anchor shows its data.
+void adoptCopiedHost(XoDbObjectId original, XoDbObjectId copy);
 
 }  // namespace Zel

@@ -21,7 +21,7 @@ ErrorStatus ZelDbTagAnchor::place(ZelDbAnchorableEntity& entity) {
 
 void ZelDbTagAnchor::relations(ZelRelations& out) const {
     ZelDbPathAnchor::relations(out);
-    out.append({hostId(), ZelRelationKind::TaggedObject});
+    out.append({storedPath().resolve().value_or(ZelObjectEntry()).id, ZelRelationKind::TaggedObject});
 }
 
 void ZelDbTagAnchor::bringAlong(const ZelDbAnchorableEntity& tag, const XoGeMatrix3d& before,

@@ -11,7 +11,6 @@ public:
     Volo::ErrorStatus attachTo(XoDbObjectId object, const XoDbObjectIdArray& path = {}) {
         return setHostObjectPath(object, path);
     }
-    ZelObjectEntry taggedObject() const { return hostObject(); }
 
     // Refills the texts of the tag (see properties/Tags.h).
     Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;

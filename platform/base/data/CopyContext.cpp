@@ -1,11 +1,9 @@
 #include "base/data/CopyContext.h"
 
-#include "base/anchors/ObjectAnchor.h"
 #include "base/blocks/MvBlockDef.h"
 #include "base/display/DisplayManager.h"
 #include "base/display/Masking.h"
 #include "base/entity/DbEntity.h"
-#include "base/entity/EntRef.h"
 #include "base/relations/Relations.h"
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
@@ -34,14 +32,6 @@ void ZelCopyContext::roots(XoDbDatabase* database, XoDbObjectIdArray& ids) {
     for (XoDbObjectId id : m_ids)
         if (id.database() == database)
             ids.append(id);
-}
-
-void ZelCopyContext::transformedTogether(const XoDbObjectIdArray& entities, const XoGeMatrix3d& matrix,
-                                         bool hasScaledSizes) {
-    const std::unordered_set<XoDbObjectId> all(entities.begin(), entities.end());
-    Zel::keepShownEntities(entities, matrix, hasScaledSizes, [&](XoDbObjectId source) { return all.contains(source); });
-    if (!hasScaledSizes)
-        Zel::followTurnedHosts(entities, matrix);
 }
 
 static void addMasks(const ZelDbEntity& entity, XoDbObjectIdArray& ids) {

@@ -34,8 +34,6 @@ public:
     bool replaceExisting() override { return m_flag; }
     bool keepsBoth(const XoDbObject& record) override;
     std::unique_ptr<XoDbObject> scaledCopy(const XoDbObject& record, double factor) override;
-    void transformedTogether(const XoDbObjectIdArray& entities, const XoGeMatrix3d& matrix,
-                             bool hasScaledSizes) override;
 
 private:
     XoDbObjectIdArray m_ids;

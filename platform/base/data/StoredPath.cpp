@@ -117,22 +117,12 @@ bool ZelStoredPath::adoptPieces(const XoDbIdMapping& mapping) {
 }
 
 bool ZelStoredPath::adoptCopies(XoDbObjectId reference, const XoDbIdMapping& mapping) {
-    XoDbObjectIdArray ids;
-    if (reference.drawingNumber() == outermost().drawingNumber()) {
-        for (const Step& step : m_steps)
-            ids.append(step.id);
-    } else if (const auto entry = resolve(); entry) {  // several references can use the same handle
-        ids = entry->path;
-        ids.append(entry->id);
-    }
-    const auto through = std::ranges::find(ids, reference);
-    const auto next = through == ids.end() ? through : std::next(through);
-    const XoDbObjectId copy = next == ids.end() ? XoDbObjectId() : mapping.valueOf(*next);
-    if (copy.isNull())
-        return false;
-    Step& step = m_steps[static_cast<size_t>(next - ids.begin())];
-    step = step.foreignHandle == 0 ? Step{copy, 0} : Step{{}, copy.handle().value()};
-    return true;
+    const auto through = std::ranges::find(m_steps, reference, &Step::id);
+    const auto next = through == m_steps.end() ? through : std::next(through);
+    const XoDbObjectId copy = next == m_steps.end() ? XoDbObjectId() : mapping.valueOf(next->id);
+    if (!copy.isNull())
+        next->id = copy;
+    return !copy.isNull();
 }
 
 size_t ZelStoredPath::hash() const {

@@ -39,7 +39,7 @@ public:
     // reference lead to the copy. Returns false for other paths, and if the next step was not copied as a whole.
     bool adoptPieces(const XoDbIdMapping& mapping);
     // A block reference that gets a definition of its own shows copies. This function makes a path through it lead to
-    // the copy. Returns false for other paths. The reference can be in an external reference, which must be loaded.
+    // the copy. Returns false for other paths.
     bool adoptCopies(XoDbObjectId reference, const XoDbIdMapping& mapping);
 
     Volo::ErrorStatus fileOut(XoDbDwgFiler& filer) const;
@@ -65,7 +65,23 @@ class ZelStoredPathOwner {
 public:
     virtual const ZelStoredPath& storedPath() const = 0;
     virtual Volo::ErrorStatus setStoredPath(const ZelStoredPath& path) = 0;  // the object must be open for write
+    // Leads to the working copy while the object is edited in place, and is empty otherwise. What hangs on the object
+    // follows that copy if `follows` is set, but shows the data that belongs to the stored path. Through other
+    // references to the same block, nothing follows the copy before the edit ends.
+    const ZelStoredPath& workingPath() const { return m_workingPath; }
+    virtual Volo::ErrorStatus setWorkingPath(const ZelStoredPath& path, bool follows) = 0;
+
+    // The working path, or the stored one if there is none. In a drawing without the edit, a working path leads
+    // nowhere.
+    const ZelStoredPath& presentPath() const { return m_workingPath.resolve() ? m_workingPath : storedPath(); }
+    Volo::ErrorStatus setPresentPath(const ZelStoredPath& path) {
+        return m_workingPath.resolve() ? setWorkingPath(path, m_followsCopy) : setStoredPath(path);
+    }
 
 protected:
     ~ZelStoredPathOwner() = default;
+    const ZelStoredPath& followedPath() const { return m_followsCopy ? presentPath() : storedPath(); }
+
+    bool m_followsCopy = false;
+    ZelStoredPath m_workingPath;
 };

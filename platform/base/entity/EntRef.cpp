@@ -3,10 +3,11 @@
 #include <unordered_set>
 
 #include "base/anchors/Frames.h"
-#include "base/app/Messages.h"
+#include "base/anchors/HostCurve.h"
 #include "base/display/CollectingStreams.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/entities/BlockReference.h"
 #include "system/objects/FlagScope.h"
 
 using Volo::ErrorStatus;
@@ -15,28 +16,23 @@ ZEL_DB_CLASS_BODY(ZelDbEntRef, ZelDbAnchorableEntity, xorxMake<ZelDbEntRef>, L"Z
 
 namespace {
 
-// The coordinates of any other entity start at its first grip point or, for an open curve, at the chosen end. In world
-// coordinates, a reference that is moved or copied together with its source would move twice as far.
-XoGeMatrix3d frameOf(const XoDbEntity& source, bool isAtEnd) {
-    if (const auto* const product = xoCast<ZelDbEntity>(&source))
-        return product->localToWorld();
-    XoArray<XoGePoint3d> points;
-    if (source.gripPoints(points) != ErrorStatus::Ok || points.isEmpty())
-        return {};
-    XoGePoint3d origin = points.front();
+// The coordinates of an open curve can start at its end.
+XoGePoint3d originOf(const XoDbEntity& source, bool isAtEnd) {
+    if (const auto* const reference = xoCast<XoDbBlockReference>(&source))
+        return reference->position();
     const auto* const curve = isAtEnd ? xoCast<XoDbCurve>(&source) : nullptr;
-    if (curve && curve->isClosed())  // It was open; its last vertex is where the end was.
-        origin = points.back();
-    else if (curve)
-        curve->endPoint(origin);
-    return XoGeMatrix3d::translation(origin.asVector());
+    const auto shape = curve ? ZelHostCurve::ofBase(*curve) : std::nullopt;
+    if (!shape)
+        return Zel::originOf(source.frame());
+    XoArray<XoGePoint3d> points;
+    const bool wasOpen = curve->isClosed() && curve->gripPoints(points) == ErrorStatus::Ok && !points.isEmpty();
+    return wasOpen ? points.back() : shape->endPoint();  // its last vertex is where the end was
 }
 
 bool isNearerToEnd(const XoDbEntity& source, const XoGePoint3d& point) {
     const auto* const curve = source.isKindOf(ZelDbEntity::desc()) ? nullptr : xoCast<XoDbCurve>(&source);
-    XoGePoint3d start, end;
-    return curve && !curve->isClosed() && curve->startPoint(start) == ErrorStatus::Ok &&
-           curve->endPoint(end) == ErrorStatus::Ok && point.distanceTo(end) < point.distanceTo(start);
+    const auto shape = curve && !curve->isClosed() ? ZelHostCurve::ofBase(*curve) : std::nullopt;
+    return shape && point.distanceTo(shape->endPoint()) < point.distanceTo(shape->startPoint());
 }
 
 // The lowest corner of the source, or the location of a product entity.
@@ -44,8 +40,7 @@ XoGePoint3d defaultBasePoint(const XoDbEntity& source) {
     if (const auto* const product = xoCast<ZelDbEntity>(&source))
         return product->location();
     XoDbExtents box;
-    return source.getGeomExtents(box) == ErrorStatus::Ok ? box.minPoint()
-                                                         : frameOf(source, false) * XoGePoint3d::kOrigin;
+    return source.getGeomExtents(box) == ErrorStatus::Ok ? box.minPoint() : originOf(source, false);
 }
 
 // A hidden source must not hide its references. Otherwise the user could not isolate a reference.
@@ -90,17 +85,19 @@ ErrorStatus ZelDbEntRef::setEntityId(XoDbObjectId id) {
 
 void ZelDbEntRef::setBasePoint(const XoDbEntity& source, const XoGePoint3d& point) {
     m_isBaseAtEnd = isNearerToEnd(source, point);
-    m_baseOffset = (frameOf(source, m_isBaseAtEnd).inverse() * point).asVector();
-    m_turnBack = {};
+    m_usesWorldAxes = false;
+    m_sourceAxes = source.isKindOf(ZelDbEntity::desc()) ? XoGeMatrix3d() : Zel::frameAt(frameOf(source), {});
+    m_baseOffset = {};
+    m_baseOffset = (sourceToOwn(source) * point).asVector() * (1 / scaleOf(source));
 }
 
 ErrorStatus ZelDbEntRef::placeOverSource(const XoGePoint3d& point) {
     const XoDbOpened<XoDbEntity> source(m_source);
     if (!source)
         return source.status();
-    const XoGeMatrix3d frame = frameOf(*source, false);
+    const auto* const product = xoCast<ZelDbEntity>(source.get());
     const ErrorStatus status =
-        setCoordinateSystem(frame * XoGeMatrix3d::translation((frame.inverse() * point).asVector()));
+        setCoordinateSystem(Zel::frameAt(product ? product->localToWorld() : XoGeMatrix3d(), point));
     if (status == ErrorStatus::Ok)
         setBasePoint(*source, point);
     return status;
@@ -121,68 +118,47 @@ ErrorStatus ZelDbEntRef::keepShown(const XoGeMatrix3d& sourceToShown) {
     if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
         return status;
     m_isBaseAtEnd = isNearerToEnd(*source, toOwn.inverse() * XoGePoint3d::kOrigin);
-    const XoGeMatrix3d fromFrame = toOwn * frameOf(*source, m_isBaseAtEnd);
-    m_baseOffset = -fromFrame.translation();
-    m_turnBack = Zel::frameAt(fromFrame, {});
+    m_usesWorldAxes = false;
+    const XoGeMatrix3d fromFrame = toOwn * frameOf(*source);
+    m_baseOffset = -fromFrame.translation() * (1 / scaleOf(*source));
+    m_sourceAxes = Zel::frameAt(fromFrame, {});
     return ErrorStatus::Ok;
 }
 
-// A plain source has turned in its own coordinates, since these have no directions.
-ErrorStatus ZelDbEntRef::transformedWithSource(const XoGeMatrix3d& matrix, bool hasScaledSizes) {
-    const XoDbOpened<XoDbEntity> source(m_source);
-    if (!source || !matrix.isScaledOrtho())
-        return ErrorStatus::Ok;
-    const bool isReference = source->isKindOf(ZelDbEntRef::desc());  // its own coordinates turn with it
-    const std::unique_ptr<XoDbEntity> before(isReference ? nullptr : xoCast<XoDbEntity>(source->clone()));
-    if (!isReference && (!before || before->transformBy(matrix.inverse()) != ErrorStatus::Ok))
-        return ErrorStatus::NotApplicable;
-    if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
-        return status;
-    const XoGeMatrix3d scaling = XoGeMatrix3d::scaling(matrix.scale());
-    if (!hasScaledSizes)
-        m_baseOffset = scaling * m_baseOffset;
-    if (isReference)
-        return ErrorStatus::Ok;
-    m_turnBack = m_turnBack * (Zel::frameAt(matrix, {}) * scaling.inverse()).inverse();
-    const auto originAt = [&](bool isAtEnd) { return Zel::originOf(frameOf(*source, isAtEnd)); };
-    const XoGePoint3d origin = matrix * Zel::originOf(frameOf(*before, m_isBaseAtEnd));
-    // A mirrored arc begins at its other end.
-    if (!Zel::isSamePlace(origin, originAt(m_isBaseAtEnd)) && Zel::isSamePlace(origin, originAt(!m_isBaseAtEnd)))
-        m_isBaseAtEnd = !m_isBaseAtEnd;
-    m_baseOffset += m_turnBack * (origin - originAt(m_isBaseAtEnd));
-    return ErrorStatus::Ok;
-}
-
-// Returns whether a reference shows a plain entity, perhaps through other references, and all of them were transformed.
-static bool showsTransformedPlainEntity(const ZelDbEntRef& reference,
-                                        const std::function<bool(XoDbObjectId)>& isTransformed) {
-    XoDbObjectId source = reference.entityId();
-    std::unordered_set<XoDbObjectId> seen;
-    while (isTransformed(source) && seen.insert(source).second) {
-        const XoDbOpened<ZelDbEntRef> next(source);
-        if (!next)
-            return !source.isKindOf(ZelDbEntity::desc());
-        source = next->entityId();
-    }
-    return false;
-}
-
-void Zel::keepShownEntities(const XoDbObjectIdArray& transformed, const XoGeMatrix3d& matrix, bool hasScaledSizes,
-                            const std::function<bool(XoDbObjectId)>& isTransformed) {
-    if (hasSameAxes(matrix, {}))
+void ZelDbEntRef::adoptSourceFrame() {
+    if (!m_usesWorldAxes)
         return;
-    for (const XoDbObjectId id : transformed)
-        if (id.isKindOf(ZelDbEntRef::desc()))
-            if (const XoDbOpened<ZelDbEntRef> reference(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
-                reference && showsTransformedPlainEntity(*reference, isTransformed))
-                zelBaseReportStatus(reference->transformedWithSource(matrix, hasScaledSizes));
+    const XoGeMatrix3d shown = sourceToShown();
+    m_usesWorldAxes = false;
+    keepShown(shown);  // fails only without a source
 }
 
 // --- Drawing ---
 
+XoGeMatrix3d ZelDbEntRef::frameOf(const XoDbEntity& source) const {
+    const bool usesWorldAxes = m_usesWorldAxes && !source.isKindOf(ZelDbEntity::desc());
+    const XoGeMatrix3d axes = usesWorldAxes ? XoGeMatrix3d() : Zel::withUnitAxes(source.frame());
+    return Zel::frameAt(axes, originOf(source, m_isBaseAtEnd));
+}
+
+// Product entities keep their size when they are scaled.
+double ZelDbEntRef::scaleOf(const XoDbEntity& source) const {
+    return m_usesWorldAxes || source.isKindOf(ZelDbEntity::desc()) ? 1 : source.frame().scale();
+}
+
 // Returns the transform from the world coordinates of the source to those of this reference.
 XoGeMatrix3d ZelDbEntRef::sourceToOwn(const XoDbEntity& source) const {
-    return XoGeMatrix3d::translation(-m_baseOffset) * m_turnBack * frameOf(source, m_isBaseAtEnd).inverse();
+    return XoGeMatrix3d::translation(-m_baseOffset * scaleOf(source)) * m_sourceAxes * frameOf(source).inverse();
+}
+
+// A plain source is scaled itself, and so is a block reference unless its block is.
+void ZelDbEntRef::scaleSizes(double factor) {
+    if (m_usesWorldAxes || m_source.isKindOf(ZelDbEntity::desc()) || m_source.isKindOf(XoDbBlockReference::desc()))
+        m_baseOffset *= factor;
+}
+void ZelDbEntRef::scaleWithoutDefinition(double factor) {
+    if (m_usesWorldAxes || m_source.isKindOf(ZelDbEntity::desc()))
+        m_baseOffset *= factor;
 }
 
 void ZelDbEntRef::drawSource(ZelStreamVolo& stream) const {
@@ -240,27 +216,31 @@ void ZelDbEntRef::follow(XoDbObjectId cause) {
 
 ErrorStatus ZelDbEntRef::fileOut(XoDbDwgFiler* filer) const {
     ZelDbAnchorableEntity::fileOut(filer);
-    ZelClassVersion::write(filer, 3);
+    ZelClassVersion::write(filer, 4);
     filer->writeSoftPointerId(m_source);
     filer->writeVector3d(m_baseOffset);
     filer->writeInt64(m_sourceChanges);
     filer->writeBool(m_isBaseAtEnd);
-    return filer->writeMatrix3d(m_turnBack);
+    filer->writeMatrix3d(m_sourceAxes);
+    return filer->writeBool(m_usesWorldAxes);
 }
 
 ErrorStatus ZelDbEntRef::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ErrorStatus status = ZelDbAnchorableEntity::fileIn(filer);
     if (status == ErrorStatus::Ok)
-        status = ZelClassVersion::read(filer, version, 3);
+        status = ZelClassVersion::read(filer, version, 4);
     if (status != ErrorStatus::Ok)
         return status;
     filer->readSoftPointerId(m_source);
     filer->readVector3d(m_baseOffset);
     status = filer->readInt64(m_sourceChanges);
     m_isBaseAtEnd = false;
-    m_turnBack = {};
+    m_sourceAxes = {};
+    m_usesWorldAxes = true;
     if (version >= 2)
         status = filer->readBool(m_isBaseAtEnd);
-    return version >= 3 ? filer->readMatrix3d(m_turnBack) : status;
+    if (version >= 3)
+        status = filer->readMatrix3d(m_sourceAxes);
+    return version >= 4 ? filer->readBool(m_usesWorldAxes) : status;
 }

@@ -1,12 +1,9 @@
 // An entity reference shows another entity of the drawing, its source, at a second position and rotation.
 //
-// The base point of the source appears at the reference's insertion point. A product entity is shown in its own
-// coordinates, so its references don't follow when it is moved or rotated. Those of any other entity follow only a
-// rotation. If an open curve is stretched, the base point moves with the end that it is nearer to. If the source is
-// erased, the reference draws nothing.
+// The base point of the source appears at the reference's insertion point. The source is shown in its own coordinates,
+// so its references don't follow when it is moved or rotated. If an open curve is stretched, the base point moves with
+// the end that it is nearer to. If the source is erased, the reference draws nothing.
 #pragma once
-
-#include <functional>
 
 #include "base/entity/AnchorableEntity.h"
 
@@ -33,10 +30,9 @@ public:
     // sourceToShown returned before that change.
     Volo::ErrorStatus keepShown(const XoGeMatrix3d& sourceToShown);
 
-    // Call this after the reference and its source were both transformed by the matrix, if it shows a plain entity,
-    // directly or through other references. The picture would otherwise be turned twice. `hasScaledSizes` says whether
-    // the sizes of the reference were scaled too.
-    Volo::ErrorStatus transformedWithSource(const XoGeMatrix3d& matrix, bool hasScaledSizes);
+    // Earlier versions showed a plain source along the axes of the world. Call this when such a drawing has been
+    // opened.
+    void adoptSourceFrame();
 
     const wchar_t* layerKeyName() const override { return L"ENTREF"; }
     void draw(ZelStreamVolo& stream) override;
@@ -47,30 +43,24 @@ public:
     void follow(XoDbObjectId cause) override;
 
 protected:
-    void scaleSizes(double factor) override { m_baseOffset *= factor; }
+    void scaleSizes(double factor) override;
+    void scaleWithoutDefinition(double factor) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
     bool leadsBackHere(XoDbObjectId source) const;
     XoGeMatrix3d sourceToOwn(const XoDbEntity& source) const;
+    XoGeMatrix3d frameOf(const XoDbEntity& source) const;
+    double scaleOf(const XoDbEntity& source) const;
     void drawSource(ZelStreamVolo& stream) const;  // in own coordinates
     void setBasePoint(const XoDbEntity& source, const XoGePoint3d& point);
 
     XoDbObjectId m_source;
-    XoGeVector3d m_baseOffset;  // the base point in the source's own coordinates
-    // Undoes the rotation that a plain source has made together with this reference, for which the reference turns
-    // already.
-    XoGeMatrix3d m_turnBack;
-    bool m_isBaseAtEnd = false;   // whether these coordinates start at the end of an open curve
-    int64_t m_sourceChanges = 0;  // filed, so that undoing a change of the source also redraws the reference
+    XoGeVector3d m_baseOffset;     // the base point in the source's own coordinates
+    XoGeMatrix3d m_sourceAxes;     // those of a plain source when it was chosen, so that it is shown as it was then
+    bool m_isBaseAtEnd = false;    // whether these coordinates start at the end of an open curve
+    int64_t m_sourceChanges = 0;   // filed, so that undoing a change of the source also redraws the reference
+    bool m_usesWorldAxes = false;  // see adoptSourceFrame
     mutable bool m_isDrawing = false;
 };
-
-namespace Zel {
-
-// Calls transformedWithSource for the entity references in the list that need it.
-void keepShownEntities(const XoDbObjectIdArray& transformed, const XoGeMatrix3d& matrix, bool hasScaledSizes,
-                       const std::function<bool(XoDbObjectId)>& isTransformed);
-
-}  // namespace Zel

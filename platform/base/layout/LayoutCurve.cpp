@@ -85,7 +85,7 @@ auto ZelDbLayoutCurve::readBase(const Read& read) const {
 }
 
 std::unique_ptr<XoGeCurve3d> ZelDbLayoutCurve::getCurve() const {
-    std::unique_ptr<XoGeCurve3d> curve = readBase([](const XoDbCurve& base) { return base.geCurve(); });
+    std::unique_ptr<XoGeCurve3d> curve = readBase([](const XoDbCurve& base) { return Zel::measuredCurve(base); });
     return hasFiniteLength(curve.get()) ? std::move(curve) : nullptr;
 }
 

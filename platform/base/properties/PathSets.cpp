@@ -15,7 +15,7 @@ ZEL_DB_CLASS_BODY(ZelDbPropertySetHolder, ZelDbObject, xorxMake<ZelDbPropertySet
 namespace {
 
 using Container = ZelDbBlockRefPathContainer;
-constexpr int16_t kPathSetsVersion = 1;
+constexpr int16_t kPathSetsVersion = 2;  // added the working path
 constexpr const wchar_t *kHoldersKey = L"ZEL_PATH_SETS", *kHolderName = L"Place";
 
 XoDbObjectId findEntry(const ZelStoredPath& place) {
@@ -84,17 +84,27 @@ ErrorStatus ZelDbPropertySetHolder::enterIntoContainer() const {
     return addEntry(m_place, id());
 }
 
+void ZelDbPropertySetHolder::relations(ZelRelations& out) const {
+    ZelDbObject::relations(out);
+    for (const XoDbObjectId reference : m_workingPath.resolve().value_or(ZelObjectEntry()).path)
+        out.append({reference, ZelRelationKind::AnchorHost});
+}
+
 ErrorStatus ZelDbPropertySetHolder::fileOut(XoDbDwgFiler* filer) const {
     ZelDbObject::fileOut(filer);
     ZelClassVersion::write(filer, kPathSetsVersion);
-    return m_place.fileOut(*filer);
+    m_place.fileOut(*filer);
+    return m_workingPath.fileOut(*filer);
 }
 
 ErrorStatus ZelDbPropertySetHolder::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbObject::fileIn(filer);
-    const ErrorStatus status = ZelClassVersion::read(filer, version, kPathSetsVersion);
-    return status == ErrorStatus::Ok ? m_place.fileIn(*filer) : status;
+    ErrorStatus status = ZelClassVersion::read(filer, version, kPathSetsVersion);
+    if (status == ErrorStatus::Ok)
+        status = m_place.fileIn(*filer);
+    m_workingPath = {};
+    return version >= kPathSetsVersion ? m_workingPath.fileIn(*filer) : status;
 }
 
 XoDbObjectId Zel::findPropertySetHolder(const ZelObjectEntry& place) {

@@ -18,7 +18,9 @@ public:
 
     const ZelStoredPath& storedPath() const override { return m_place; }
     Volo::ErrorStatus setStoredPath(const ZelStoredPath& place) override;  // also updates the drawing's container
-    Volo::ErrorStatus enterIntoContainer() const;                          // for a holder that is a new copy
+    Volo::ErrorStatus setWorkingPath(const ZelStoredPath& path, bool) override { return assign(m_workingPath, path); }
+    Volo::ErrorStatus enterIntoContainer() const;      // for a holder that is a new copy
+    void relations(ZelRelations& out) const override;  // the references in the working path
 
 protected:
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

@@ -3,7 +3,6 @@
 
 #include <functional>
 
-#include "base/anchors/Frames.h"
 #include "base/anchors/ObjectAnchor.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/properties/PathSets.h"
@@ -12,7 +11,6 @@
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
-#include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/tables/BlockTableRecord.h"
 
@@ -30,22 +28,18 @@ void copySets(const XoDbIdMapping& mapping) {
     }
 }
 
-// `adopt` changes a path, and returns whether it has done so. `move` then changes the anchor.
-void moveAnchors(XoDbObjectId reference, XoDbDatabase* drawing, const std::function<bool(ZelStoredPath&)>& adopt,
-                 const std::function<void(ZelDbPathAnchor&, const ZelObjectEntry&)>& move) {
+// Changes the paths through the reference, of anchors and of data, that `adopt` changes. It returns whether it does.
+void changePaths(XoDbObjectId reference, const std::function<bool(ZelStoredPath&)>& adopt) {
     XoDbObjectIdArray users;
-    if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(drawing))
+    if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(reference.database()))
         graph->referringTo(reference, users);
     for (const XoDbObjectId id : users) {
         const XoDbOpened<ZelDbAnchorableEntity> follower(id);
-        const XoDbOpened<ZelDbPathAnchor> anchor(follower ? follower->anchorId() : XoDbObjectId());
-        ZelStoredPath path = anchor ? anchor->storedPath() : ZelStoredPath();
-        if (!adopt(path) || anchor->upgradeOpen() != ErrorStatus::Ok)
-            continue;
-        if (const std::optional<ZelObjectEntry> host = path.resolve(); host)
-            move(*anchor, *host);
-        else
-            anchor->setStoredPath(path);  // The host is in a reference that is not loaded.
+        const XoDbOpened<ZelDbObject> object(follower ? follower->anchorId() : id);
+        auto* const owner = dynamic_cast<ZelStoredPathOwner*>(object.get());
+        ZelStoredPath path = owner ? owner->presentPath() : ZelStoredPath();
+        if (adopt(path) && object->upgradeOpen() == ErrorStatus::Ok)
+            owner->setPresentPath(path);
     }
 }
 
@@ -60,13 +54,6 @@ XoDbObjectIdArray referencesLeadingTo(XoDbObjectId reference) {
     return references;
 }
 
-// The copy can have been cut since, but it has not been moved within its block.
-void moveToCopy(ZelDbPathAnchor& anchor, const ZelObjectEntry& host) {
-    const XoDbOpened<XoDbEntity> former(anchor.hostId(), OpenMode::ForRead, {.erased = true}), copy(host.id);
-    if (former && copy)
-        anchor.replaceHost(host, Zel::frameOfHost(*former).inverse() * Zel::frameOfHost(*copy));
-}
-
 XoDbObjectIdArray piecesOf(const XoDbIdMapping& mapping) {
     const XoDbOpened<XoDbEntity> reference(mapping.explodedReference());
     XoDbObjectIdArray pieces;
@@ -74,25 +61,6 @@ XoDbObjectIdArray piecesOf(const XoDbIdMapping& mapping) {
         if (const XoDbOpened<XoDbEntity> piece(pair.value); piece && piece->ownerId() == reference->ownerId())
             pieces.append(pair.value);
     return pieces;
-}
-
-// The frames of plain pieces don't show that the reference was turned during an edit in place before it was exploded.
-void noteTurnInEdits(const XoDbIdMapping& mapping) {
-    const XoDbOpened<XoDbBlockReference> reference(mapping.explodedReference());
-    const XoDbObjectIdArray pieces = reference ? piecesOf(mapping) : XoDbObjectIdArray();
-    if (pieces.isEmpty())
-        return;
-    for (const XoDbObjectId id : xodbLongTransactions(*reference->database())) {
-        const XoDbOpened<XoDbLongTransaction> edit(id);
-        XoDbObjectIdArray path = edit ? edit->pathOfPiece(pieces.front()) : XoDbObjectIdArray();
-        if (path.isEmpty())
-            continue;
-        path.pop_back();
-        const XoGeMatrix3d former = edit->placement() * Zel::pathTransform(path, /*withErased=*/true);
-        const XoGeMatrix3d motion = reference->blockTransform() * former.inverse();
-        if (motion.isScaledOrtho() && !Zel::hasSameAxes(motion, {}))
-            Zel::noteTransformedInEdits(pieces, motion, XoDbNewFrame::Cause::Turned);
-    }
 }
 
 void showPieces(XoDbObjectId section, const XoDbIdMapping& mapping) {
@@ -115,10 +83,7 @@ void Zel::handOverToPieces(const XoDbIdMapping& mapping) {
     if (reference.isNull())
         return;
     copySets(mapping);
-    noteTurnInEdits(mapping);
-    moveAnchors(
-        reference, reference.database(), [&](ZelStoredPath& path) { return path.adoptPieces(mapping); },
-        [](ZelDbPathAnchor& anchor, const ZelObjectEntry& host) { anchor.setHostObjectPath(host.id, host.path); });
+    changePaths(reference, [&](ZelStoredPath& path) { return path.adoptPieces(mapping); });
     XoDbObjectIdArray users;
     if (ZelRelationGraph* const graph = zelBaseSession()->relationGraph(reference.database()))
         graph->referringTo(reference, users);
@@ -127,16 +92,15 @@ void Zel::handOverToPieces(const XoDbIdMapping& mapping) {
             showPieces(id, mapping);
 }
 
-void Zel::handOverToCopies(XoDbObjectId reference, const XoDbIdMapping& mapping, XoDbDatabase* drawing) {
+void Zel::handOverToCopies(XoDbObjectId reference, const XoDbIdMapping& mapping) {
     for (const XoDbObjectId id : referencesLeadingTo(reference))
-        for (const XoDbObjectId holderId : id.database() == drawing ? propertySetHoldersOf(id) : XoDbObjectIdArray()) {
+        for (const XoDbObjectId holderId : propertySetHoldersOf(id)) {
             const XoDbOpened<ZelDbPropertySetHolder> holder(holderId, OpenMode::ForWrite);
             if (ZelStoredPath path = holder ? holder->storedPath() : ZelStoredPath();
                 path.adoptCopies(reference, mapping))
                 holder->setStoredPath(path);
         }
-    moveAnchors(
-        reference, drawing, [&](ZelStoredPath& path) { return path.adoptCopies(reference, mapping); }, &moveToCopy);
+    changePaths(reference, [&](ZelStoredPath& path) { return path.adoptCopies(reference, mapping); });
 }
 
 std::function<void(XoDbObjectId)> Zel::prepareToFollowCopy(XoDbObjectId reference) {
@@ -158,7 +122,7 @@ std::function<void(XoDbObjectId)> Zel::prepareToFollowCopy(XoDbObjectId referenc
             ZelObjectEntry inCopy = host;
             inCopy.path.front() = copy;
             if (anchor && !anchor->hostObject().isPresent() && anchor->upgradeOpen() == ErrorStatus::Ok)
-                anchor->replaceHost(inCopy, XoGeMatrix3d::kIdentity);
+                anchor->setPresentPath({inCopy.path, inCopy.id});
         }
     };
 }

@@ -11,9 +11,7 @@
 #include "base/session/Session.h"
 #include "host/db/Opened.h"
 
-namespace {
-
-XoDbObjectIdArray directFollowers(XoDbObjectId host, ZelRelationGraph& graph) {
+XoDbObjectIdArray Zel::directFollowers(XoDbObjectId host, ZelRelationGraph& graph) {
     ZelRelations relations;
     graph.relatedTo(host, relations);
     XoDbObjectIdArray followers;
@@ -26,8 +24,6 @@ XoDbObjectIdArray directFollowers(XoDbObjectId host, ZelRelationGraph& graph) {
     }
     return followers;
 }
-
-}  // namespace
 
 std::vector<ZelFollower> Zel::followersInOrder(std::span<const XoDbObjectId> changed, ZelRelationGraph& graph) {
     struct Visit {

@@ -15,6 +15,8 @@ struct ZelFollower {
 
 namespace Zel {
 
+// Returns what is anchored to the object, tags it or depends on it.
+XoDbObjectIdArray directFollowers(XoDbObjectId host, ZelRelationGraph& graph);
 // Returns everything that follows the changed objects, directly or through others, with each object after its hosts.
 // A ring is cut where the search enters it. The cost is linear in the relations reached.
 std::vector<ZelFollower> followersInOrder(std::span<const XoDbObjectId> changed, ZelRelationGraph& graph);

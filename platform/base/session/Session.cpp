@@ -9,6 +9,7 @@
 #include "base/display/NestedView.h"
 #include "base/display/StreamVolo.h"
 #include "base/entity/DbEntity.h"
+#include "base/entity/EntRef.h"
 #include "base/properties/Copies.h"
 #include "base/properties/LeaderEnds.h"
 #include "base/relations/ConnectionGraph.h"
@@ -25,6 +26,7 @@
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/IdMapping.h"
+#include "host/db/cloning/LongTransaction.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/tables/ViewRecords.h"
 #include "host/db/xref/ExternalReferences.h"
@@ -108,6 +110,11 @@ public:
         Zel::releaseCopiedLeaders(mapping);
         Zel::handOverToPieces(mapping);
         XoDbDatabase* const origin = mapping.originDatabase();
+        const bool isCopying =
+            origin && origin == mapping.destinationDatabase() && mapping.context() != XoDbIdMapping::kReferenceEdit;
+        if (isCopying && !xodbCurrentLongTransaction(*origin).isNull())
+            for (const XoDbIdPair& pair : mapping)
+                Zel::adoptCopiedHost(pair.key, pair.value);
         ZelDatabaseDataZelBase* const data = zelBaseSession()->databaseData(mapping.destinationDatabase());
         if (!data || !origin || origin == mapping.destinationDatabase())
             return;
@@ -281,6 +288,11 @@ void zelBaseOpenedDrawing(XoDbDatabase* db, bool) {
         const Zel::Unrecorded unrecorded(db);
         setup->showLengthsInForm();  // Earlier versions stored the form without telling the host.
     }
+    db->forEachObject(ZelDbEntRef::desc(), [db](XoDbObjectId id) {
+        const Zel::Unrecorded unrecorded(db);
+        if (const XoDbOpened<ZelDbEntRef> reference(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); reference)
+            reference->adoptSourceFrame();
+    });
 }
 
 void zelBaseRecoveryStarted(ZelDatabaseDataZelBase* data) {

@@ -257,8 +257,6 @@ void Zel::convertCopies(const XoDbIdMapping& copies) {
     XoDbDatabase* const destination = copies.destinationDatabase();
     if (!origin || !destination || origin == destination || copies.context() == XoDbIdMapping::kReferenceEdit)
         return;
-    if (isBinding(copies))
-        keepAnchoredInPlace(destination);
     // The user decides whether the insertion unit is that of the drawing, but only for drawings that are inserted.
     const bool isInserting = isBinding(copies) || !blockOfDrawing(copies).isNull();
     const auto unitOf = [isInserting](const XoDbDatabase* db) {

@@ -221,6 +221,17 @@ public:
         }
     }
 
+    // Appends what follows the objects, and what that refers to, until nothing is missing. Leaves out what is in
+    // another edit.
+    void addFollowers(XoDbObjectIdArray& ids) const {
+        for (size_t known = 0; known != ids.size();) {
+            known = ids.size();
+            reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.addFollowers(*m_edit, ids); });
+            ids.erase(std::remove_if(ids.begin() + static_cast<ptrdiff_t>(known), ids.end(), &isCheckedOut), ids.end());
+            addReferenced(ids);
+        }
+    }
+
     // Adds the objects that are not copied to the transaction, and determines which ones copyObjects has to copy.
     void addObjects(const XoDbObjectIdArray& ids) {
         std::unordered_set<XoDbObjectId> seen;
@@ -355,8 +366,10 @@ ErrorStatus XoApLongTransactionManager::checkOut(XoDbObjectId& transaction, XoDb
     if (const auto refused = checkOut.createTransaction(ids, throughReference); refused != ErrorStatus::Ok)
         return refused;
     XoDbLongTransaction& edit = checkOut.transaction();
-    if (edit.m_originBlock != destinationBlock)
+    if (edit.m_originBlock != destinationBlock) {
         checkOut.addReferenced(ids);
+        checkOut.addFollowers(ids);
+    }
     reactors().notify([&](XoApLongTransactionReactor& reactor) { reactor.beginCheckOut(edit, ids); });
     checkOut.addObjects(ids);
     if (const auto failed = checkOut.copyObjects(); failed != ErrorStatus::Ok) {

@@ -12,6 +12,8 @@ class XoApLongTransactionReactor : public XoRxObject, public XoListedReactor {
     XO_CLASS(XoApLongTransactionReactor)
 
 public:
+    // Appends the objects of the same block that follow the listed ones.
+    virtual void addFollowers(XoDbLongTransaction&, XoDbObjectIdArray& /*ids*/) {}
     virtual void beginCheckOut(XoDbLongTransaction&, XoDbObjectIdArray& /*originIds, can be extended*/) {}
     virtual void endCheckOut(XoDbLongTransaction&) {}
     virtual void beginCheckIn(XoDbLongTransaction&) {}

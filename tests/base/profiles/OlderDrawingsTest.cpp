@@ -1,5 +1,6 @@
 // Drawings from before entities and styles had classifications and display properties must still be read.
 // The classes below file themselves in that layout, under the runtime class of their parent.
+#include "base/anchors/ObjectAnchor.h"
 #include "base/geometry/ProfileFiling.h"
 #include "base/profiles/Polygon.h"
 #include "base/profiles/PolygonStyle.h"
@@ -38,6 +39,24 @@ class OlderRepresentation : public ZelDbDispRepPolygon {
         filer->writeInt16(kFirstVersion);
         filer->writeString(L"ZelDbPolygon");
         return filer->writeInt32(static_cast<int32_t>(View::Plan));
+    }
+};
+
+// One version also stored the shape of the host, if this was in another drawing.
+class OlderAnchor : public ZelDbObjectAnchor {
+    ErrorStatus fileOut(XoDbDwgFiler* filer) const override {
+        ZelDbAnchor::fileOut(filer);
+        ZelClassVersion::write(filer, 2);
+        filer->writeBool(false);  // the frames of the host and the entity
+        filer->writeBool(false);
+        filer->writeBool(true);
+        filer->writeString(L"XoDbLine");
+        filer->writeMatrix3d({});
+        filer->writeBool(false);
+        filer->writeCount(3);
+        for (const double x : {0, 5, 10})
+            filer->writePoint3d({x, 0, 0});
+        return storedPath().fileOut(*filer);
     }
 };
 
@@ -95,6 +114,16 @@ TEST_F(OlderDrawings, KeepTheirDisplayRepresentations) {
     EXPECT_EQ(read.view(), ZelDbDispRep::View::Plan);
 }
 
+TEST_F(OlderDrawings, KeepTheHostsOfTheirAnchors) {
+    OlderAnchor former;
+    const ZelStoredPath path({m_database->modelSpaceId()}, m_database->rootDictionaryId());
+    ASSERT_EQ(former.setStoredPath(path), ErrorStatus::Ok);
+    ZelDbObjectAnchor read;
+    ASSERT_EQ(xodbReadImage(read, *xodbImageOf(former, XoDbDwgFiler::kFileFiler), XoDbDwgFiler::kFileFiler),
+              ErrorStatus::Ok);
+    EXPECT_EQ(read.storedPath(), path);
+}
+
 TEST_F(OlderDrawings, KeepAnEditThatWasRunningWhenTheyWereSaved) {
     XoDbObjectImage added, addedLast, image = *xodbImageOf(XoDbLongTransaction(), XoDbDwgFiler::kFileFiler);
     XoDbImageWriter writer(added, XoDbDwgFiler::kFileFiler);
@@ -104,17 +133,13 @@ TEST_F(OlderDrawings, KeepAnEditThatWasRunningWhenTheyWereSaved) {
     lastWriter.writeCount(0);  // the objects that were left out
     lastWriter.writeCount(0);  // the states of the copies
     lastWriter.writeCount(0);  // the places that new objects have taken
-    lastWriter.writeCount(0);  // the paths of pieces
-    lastWriter.writeCount(0);  // the originals of objects in copied blocks
-    lastWriter.writeCount(0);  // the new frames of edited objects
-    lastWriter.writeCount(0);  // those at the last check-in
-    lastWriter.writeCount(0);  // what it has made of objects in copied blocks
-    lastWriter.writeCount(0);  // the frames of objects before they were first reshaped
     ASSERT_TRUE(image.bytes.ends_with(added.bytes + addedLast.bytes));
     XoDbLongTransaction edit;
+    XoDbObjectImage longer = image;
+    XoDbImageWriter(longer, XoDbDwgFiler::kFileFiler).writeCount(0);  // One version also stored how objects had moved.
+    EXPECT_EQ(xodbReadImage(edit, longer, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);
     image.bytes.resize(image.bytes.size() - addedLast.bytes.size());
     EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);
-    EXPECT_FALSE(edit.recordsAllFrames());
     image.ids.pop_back();  // the block record of the reference
     image.kinds.pop_back();
     EXPECT_EQ(xodbReadImage(edit, image, XoDbDwgFiler::kFileFiler), ErrorStatus::Ok);

@@ -29,11 +29,6 @@ public:
     // Called when an external reference is bound and the drawing has a record of the same name. Returns whether both
     // are kept, because the objects of the reference would look different with the other one.
     virtual bool keepsBoth(const XoDbObject&) { return false; }
-    // Called after entities were transformed together, as by ROTATE or EXPLODE. Makes up for that in those that show
-    // others of them. `hasScaledSizes` says whether the product's entities were scaled too, and not only moved and
-    // turned.
-    virtual void transformedTogether(const XoDbObjectIdArray& /*entities*/, const XoGeMatrix3d&,
-                                     bool /*hasScaledSizes*/) {}
     // Returns a copy that belongs to no drawing and whose lengths are multiplied by the factor. Returns null for a
     // record that can't be scaled.
     virtual std::unique_ptr<XoDbObject> scaledCopy(const XoDbObject&, double /*factor*/) { return nullptr; }

@@ -9,7 +9,6 @@
 #include "host/db/filing/DrawingSections.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/SortentsTable.h"
-#include "host/db/objects/Xrecord.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "host/db/xref/ReferenceFiles.h"
 #include "system/process/Memory.h"
@@ -102,13 +101,6 @@ XoDbObjectId XoDbLongTransaction::originalOf(XoDbObjectId id) const {
     return member ? member->origin : XoDbObjectId();
 }
 
-XoDbObjectId XoDbLongTransaction::originalInBlock(XoDbObjectId id) const {
-    if (const auto known = m_contents.find(id); known != m_contents.end())
-        return known->second;
-    const XoDbObjectId original = originalOf(id);
-    return original.isNull() && m_type == kSameDrawing ? id : original;
-}
-
 XoDbObjectId XoDbLongTransaction::originalPlace(XoDbObjectId id) const {
     const XoDbObjectId original = originalOf(id);
     const auto taken = m_placesTaken.find(id);
@@ -121,91 +113,8 @@ XoDbObjectId XoDbLongTransaction::placeTakenBy(XoDbObjectId id) const {
     return taken == m_placesTaken.end() ? XoDbObjectId() : present(taken->second);
 }
 
-XoDbObjectIdArray XoDbLongTransaction::wholesOf(XoDbObjectId piece) const {
-    XoDbObjectIdArray wholes;
-    std::unordered_set<XoDbObjectId> visited;
-    for (auto cut = m_cutFrom.find(piece); cut != m_cutFrom.end() && visited.insert(cut->first).second;
-         cut = m_cutFrom.find(cut->second))
-        if (const XoDbObjectId original = present(originalOf(cut->second)); !original.isNull())
-            wholes.append(original);
-    // It isn't known any more if the drawing has been opened since.
-    if (const XoDbObjectId place = wholes.isEmpty() ? placeTakenBy(piece) : XoDbObjectId(); !place.isNull())
-        wholes.append(place);
-    return wholes;
-}
-
-XoDbObjectIdArray XoDbLongTransaction::pathOfPiece(XoDbObjectId piece) const {
-    const auto known = m_pathsOfPieces.find(piece);
-    XoDbObjectIdArray path = known == m_pathsOfPieces.end() ? XoDbObjectIdArray() : known->second;
-    for (XoDbObjectId& id : path)
-        if (const XoDbObjectId now = present(id); !now.isNull())
-            id = now;
-        else
-            id = XoDbObjectId(kNotLoaded, id.handle());
-    return path;
-}
-
-std::unordered_map<XoDbObjectId, XoDbObjectIdArray> XoDbLongTransaction::pathsOfPieces() const {
-    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> paths;
-    for (const XoDbObjectId piece : std::views::keys(m_pathsOfPieces))
-        paths[piece] = pathOfPiece(piece);
-    return paths;
-}
-
-XoDbLongTransaction::Originals XoDbLongTransaction::present(const Originals& originals) const {
-    Originals found;
-    for (const auto& [copy, original] : originals)
-        if (const XoDbObjectId now = present(original); !copy.isErased() && !now.isNull())
-            found.emplace(copy, now);
-    return found;
-}
-
 bool XoDbLongTransaction::isFromBefore(XoDbObjectId id) const {
     return !find(id) && static_cast<int64_t>(id.handle().value()) < m_firstNewHandle;
-}
-
-std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::frameChanges() const {
-    using Cause = XoDbNewFrame::Cause;
-    FrameChanges changes = m_openedFrameChanges;
-    for (const auto& [step, object, cutFrom, frame] : m_newFrames) {
-        if (step.isErased())
-            continue;
-        if (!cutFrom.isNull())
-            changes[object] = changes[cutFrom];
-        XoDbFrameChange& change = changes[object];
-        if (frame.cause == Cause::Converted && !std::exchange(change.isConverted, true))
-            change.whenConverted = frame.former * change.ofShape.inverse();
-        const bool isStretched = frame.cause == Cause::Stretched, isScaled = frame.cause == Cause::Scaled;
-        const bool isReshaped = !isStretched && !isScaled && frame.cause != Cause::Turned;
-        if (isReshaped && !std::exchange(change.isReshaped, true))
-            change.whenReshaped = frame.former * change.ofShape.inverse();
-        const XoGeMatrix3d latest = frame.former.inverse() * frame.now;
-        change.lengthenedAtStart += frame.lengthenedAtStart;
-        change.lengthenedAtEnd += frame.lengthenedAtEnd;
-        if (!isStretched)
-            change.ofShape.postMultBy(frame.formerAlong.value_or(frame.former).inverse() * frame.now);
-        if (!isStretched && !isScaled)
-            change.total.postMultBy(latest);
-    }
-    return changes;
-}
-
-std::unordered_map<XoDbObjectId, XoDbFrameChange> XoDbLongTransaction::unsavedFrameChanges() const {
-    FrameChanges changes = frameChanges();
-    for (const auto& [id, saved] : m_savedFrameChanges) {
-        XoDbFrameChange& change = changes[id];
-        change.total.preMultBy(saved.total.inverse());
-        change.ofShape.preMultBy(saved.ofShape.inverse());
-        change.lengthenedAtStart -= saved.lengthenedAtStart;
-        change.lengthenedAtEnd -= saved.lengthenedAtEnd;
-        if (saved.isReshaped)
-            change.whenReshaped.reset();
-        else if (change.whenReshaped)
-            change.whenReshaped->postMultBy(saved.ofShape);
-        change.isReshaped |= saved.isReshaped;
-        change.whenConverted.postMultBy(saved.ofShape);
-    }
-    return changes;
 }
 
 XoDbObjectIdArray XoDbLongTransaction::copiedBlocks() const {
@@ -269,11 +178,7 @@ void XoDbLongTransaction::noteSaved(const XoDbObjectIdArray& copies, const XoDbI
             if (saved.sum != 0)
                 saved.sum = sumOf(saved.original);
         }
-    for (const XoDbObjectId copy : std::views::keys(m_contents))
-        if (const XoDbObjectId written = mapping.valueOf(copy); !written.isNull())
-            m_savedContents[copy] = written;
     m_fileChanges = file()->changesByOthers;
-    m_savedFrameChanges = frameChanges();
 }
 
 void XoDbLongTransaction::notePlacesOfErased() {
@@ -383,13 +288,7 @@ ErrorStatus XoDbLongTransaction::fileOut(XoDbDwgFiler* filer) const {
     for (const XoDbObjectId id : m_leftOut)
         filer->writeSoftPointerId(id);
     m_states.fileOut(*filer);
-    filePairsOut(*filer, m_placesTaken);
-    filePathsOut(*filer);
-    filePairsOut(*filer, m_contents);
-    fileFrameChangesOut(*filer, frameChanges());
-    fileFrameChangesOut(*filer, m_savedFrameChanges);
-    filePairsOut(*filer, m_savedContents);
-    fileFirstFramesOut(*filer);
+    filePlacesTakenOut(*filer);
     return filer->status();
 }
 
@@ -403,16 +302,6 @@ void XoDbLongTransaction::fileForeignIn(XoDbDwgFiler& filer, XoDbObjectId& id) {
     filer.readInt64(handle);
     if (handle > 0 && static_cast<uint64_t>(handle) < xodbHandleLimit)
         id = XoDbObjectId(kNotLoaded, XoDbHandle(static_cast<uint64_t>(handle)));
-}
-
-void XoDbLongTransaction::fileIdOut(XoDbDwgFiler& filer, XoDbObjectId original) const {
-    filer.writeSoftPointerId(original);
-    fileForeignOut(filer, original);
-}
-
-void XoDbLongTransaction::fileIdIn(XoDbDwgFiler& filer, XoDbObjectId& original) {
-    filer.readSoftPointerId(original);
-    fileForeignIn(filer, original);
 }
 
 void XoDbLongTransaction::fileOriginalsOut(XoDbDwgFiler& filer) const {
@@ -464,7 +353,6 @@ void XoDbLongTransaction::fileOriginalsIn(XoDbDwgFiler& filer) {
 
 ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     XoDbObject::fileIn(filer);
-    m_recordsAllFrames = m_recordsAllFrames && filer->kind() != XoDbDwgFiler::kFileFiler;
     size_t count = 0;
     filer->readInt32(m_type);
     filer->readInt64(m_firstNewHandle);
@@ -515,127 +403,31 @@ ErrorStatus XoDbLongTransaction::fileIn(XoDbDwgFiler* filer) {
     if (filer->left() > 0)  // older files end here
         m_states.fileIn(*filer);
     if (filer->left() > 0)  // so do these
-        filePairsIn(*filer, m_placesTaken);
-    if (filer->left() > 0)  // and these
-        filePathsIn(*filer);
-    if (filer->left() > 0)  // and these
-        filePairsIn(*filer, m_contents);
-    if (filer->left() > 0) {  // and these
-        m_recordsAllFrames = true;
-        fileFrameChangesIn(*filer, m_openedFrameChanges);
-        fileFrameChangesIn(*filer, m_savedFrameChanges);
-        filePairsIn(*filer, m_savedContents);
-    }
-    if (filer->left() > 0)  // and these
-        fileFirstFramesIn(*filer);
+        filePlacesTakenIn(*filer);
     return filer->status();
 }
 
-void XoDbLongTransaction::filePairsOut(XoDbDwgFiler& filer, const Originals& originals) const {
+// Without the places of erased objects. An original can be in this drawing or in another one.
+void XoDbLongTransaction::filePlacesTakenOut(XoDbDwgFiler& filer) const {
     filer.writeCount(static_cast<size_t>(
-        std::ranges::count_if(originals, [](const auto& entry) { return !entry.first.isErased(); })));
-    for (const auto& [id, original] : originals)
+        std::ranges::count_if(m_placesTaken, [](const auto& entry) { return !entry.first.isErased(); })));
+    for (const auto& [id, original] : m_placesTaken)
         if (!id.isErased()) {
             filer.writeSoftPointerId(id);
-            fileIdOut(filer, original);
+            filer.writeSoftPointerId(original);
+            fileForeignOut(filer, original);
         }
 }
 
-void XoDbLongTransaction::filePairsIn(XoDbDwgFiler& filer, Originals& originals) {
+void XoDbLongTransaction::filePlacesTakenIn(XoDbDwgFiler& filer) {
     size_t count = 0;
     filer.readCount(count);
     for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
         XoDbObjectId id, original;
         filer.readSoftPointerId(id);
-        fileIdIn(filer, original);
-        originals[id] = original;
-    }
-}
-
-void XoDbLongTransaction::fileFrameChangesOut(XoDbDwgFiler& filer, const FrameChanges& changes) {
-    const auto isUsed = [](XoDbObjectId id) { return !id.isErased(); };
-    filer.writeCount(static_cast<size_t>(std::ranges::count_if(std::views::keys(changes), isUsed)));
-    for (const auto& [id, change] : changes)
-        if (isUsed(id)) {
-            filer.writeSoftPointerId(id);
-            filer.writeMatrix3d(change.total);
-            filer.writeMatrix3d({});  // This matrix isn't used any more.
-            filer.writeMatrix3d(change.ofShape);
-            filer.writeBool(change.isReshaped);
-            filer.writeBool(change.isConverted);
-            filer.writeMatrix3d(change.whenConverted);
-            filer.writeDouble(change.lengthenedAtStart);
-            filer.writeDouble(change.lengthenedAtEnd);
-        }
-}
-
-void XoDbLongTransaction::fileFrameChangesIn(XoDbDwgFiler& filer, FrameChanges& changes) {
-    size_t count = 0;
-    filer.readCount(count);
-    changes.clear();
-    XoGeMatrix3d unused;
-    for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
-        XoDbObjectId id;
-        filer.readSoftPointerId(id);
-        XoDbFrameChange& change = changes[id];
-        filer.readMatrix3d(change.total);
-        filer.readMatrix3d(unused);
-        filer.readMatrix3d(change.ofShape);
-        filer.readBool(change.isReshaped);
-        filer.readBool(change.isConverted);
-        filer.readMatrix3d(change.whenConverted);
-        filer.readDouble(change.lengthenedAtStart);
-        filer.readDouble(change.lengthenedAtEnd);
-    }
-}
-
-void XoDbLongTransaction::fileFirstFramesOut(XoDbDwgFiler& filer) const {
-    FrameChanges changes = frameChanges();
-    std::erase_if(changes, [](const auto& entry) { return entry.first.isErased() || !entry.second.whenReshaped; });
-    filer.writeCount(changes.size());
-    for (const auto& [id, change] : changes) {
-        filer.writeSoftPointerId(id);
-        filer.writeMatrix3d(*change.whenReshaped);
-    }
-}
-
-void XoDbLongTransaction::fileFirstFramesIn(XoDbDwgFiler& filer) {
-    size_t count = 0;
-    filer.readCount(count);
-    for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
-        XoDbObjectId id;
-        filer.readSoftPointerId(id);
-        filer.readMatrix3d(m_openedFrameChanges[id].whenReshaped.emplace());
-    }
-}
-
-void XoDbLongTransaction::filePathsOut(XoDbDwgFiler& filer) const {
-    const auto isUsed = [this](XoDbObjectId piece) { return !piece.isErased() || m_saved.contains(piece); };
-    filer.writeCount(static_cast<size_t>(std::ranges::count_if(std::views::keys(m_pathsOfPieces), isUsed)));
-    for (const auto& [piece, path] : m_pathsOfPieces)
-        if (isUsed(piece)) {
-            filer.writeSoftPointerId(piece);
-            fileForeignOut(filer, originalOf(piece));
-            filer.writeCount(path.size());
-            for (const XoDbObjectId id : path)
-                fileIdOut(filer, id);
-        }
-}
-
-void XoDbLongTransaction::filePathsIn(XoDbDwgFiler& filer) {
-    size_t count = 0;
-    filer.readCount(count);
-    for (size_t i = 0; i < count && filer.status() == ErrorStatus::Ok; ++i) {
-        XoDbObjectId piece, saved;  // what a check-in has made of the piece
-        size_t steps = 0;
-        filer.readSoftPointerId(piece);
-        fileForeignIn(filer, saved);
-        filer.readCount(steps);
-        XoDbObjectIdArray& path = m_pathsOfPieces[piece.isNull() ? saved : piece];  // as in fileOriginalsIn
-        for (size_t step = 0; step < steps && filer.status() == ErrorStatus::Ok; ++step) {
-            path.append(XoDbObjectId());
-            fileIdIn(filer, path.back());
-        }
+        filer.readSoftPointerId(original);
+        fileForeignIn(filer, original);
+        m_placesTaken[id] = original;
     }
 }
 
@@ -701,73 +493,7 @@ void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectI
     for (const XoDbObjectId editId : xodbLongTransactions(*origins.begin()->first.database())) {
         auto* const edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId);
         for (const auto& [id, origin] : origins)
-            if (const XoDbObjectId original = edit->originalPlace(origin); id != origin && !original.isNull()) {
+            if (const XoDbObjectId original = edit->originalPlace(origin); id != origin && !original.isNull())
                 edit->m_placesTaken[id] = original;
-                edit->m_cutFrom[id] = origin;
-            }
-    }
-}
-
-void xodbNotePiecesInEdits(XoDbObjectId reference, const XoDbObjectIdArray& originals,
-                           const XoDbObjectIdArray& pieces) {
-    for (const XoDbObjectId editId : xodbLongTransactions(*reference.database())) {
-        auto* const edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId);
-        const auto known = edit->m_pathsOfPieces.find(reference);
-        XoDbObjectIdArray path{edit->originalOf(reference)};
-        if (path.front().isNull() && known != edit->m_pathsOfPieces.end())
-            path = known->second;
-        if (path.front().isNull())
-            continue;
-        path.append(XoDbObjectId());
-        for (size_t i = 0; i < pieces.size(); ++i) {
-            path.back() = originals[i].isNull() ? XoDbObjectId() : edit->originalInBlock(originals[i]);
-            if (!path.back().isNull())
-                edit->m_pathsOfPieces[pieces[i]] = path;
-        }
-    }
-}
-
-void xodbNoteContentsInEdits(const XoDbIdMapping& copies) {
-    if (copies.length() == 0)
-        return;
-    for (const XoDbObjectId editId : xodbLongTransactions(*copies.begin()->value.database())) {
-        auto* const edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId);
-        for (const XoDbIdPair& pair : copies)
-            if (const XoDbObjectId original = pair.isPrimary ? edit->originalInBlock(pair.key) : XoDbObjectId();
-                !original.isNull())
-                edit->m_contents[pair.value] = original;
-    }
-}
-
-void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoDbNewFrame>& frames) {
-    XoDbDatabase* const drawing = frames.empty() ? nullptr : frames.begin()->first.database();
-    XoDbObjectId step;
-    for (const XoDbObjectId editId : drawing ? xodbLongTransactions(*drawing) : XoDbObjectIdArray()) {
-        auto* const edit = XoDbObjectAccess::peek<XoDbLongTransaction>(editId);
-        const size_t first = edit->m_newFrames.size();
-        for (const auto& [id, frame] : frames) {
-            const auto origin = frame.isNew ? edit->m_cutFrom.find(id) : edit->m_cutFrom.end();
-            const auto whole = origin == edit->m_cutFrom.end() ? frames.end() : frames.find(origin->second);
-            const bool isCutOff = whole != frames.end(), isMade = frame.cause == XoDbNewFrame::Cause::Made;
-            if (!isCutOff && (isMade || (!edit->workSetHas(id) && !edit->m_contents.contains(id))))
-                continue;
-            if (step.isNull()) {
-                auto made = std::make_unique<XoDbXrecord>();
-                if (drawing->addObject(made.get(), {}, step) != ErrorStatus::Ok)
-                    return;  // What follows these objects will be placed as if they had been moved.
-                made.release()->close();
-            }
-            edit->m_newFrames.push_back({.step = step, .object = id, .cutFrom = {}, .frame = frame});
-            if (isCutOff) {
-                edit->m_newFrames.back().cutFrom = origin->second;
-                edit->m_newFrames.back().frame.former = whole->second.former;
-                if (const auto saved = edit->m_savedFrameChanges.find(origin->second);
-                    saved != edit->m_savedFrameChanges.end())
-                    edit->m_savedFrameChanges.emplace(id, XoDbFrameChange(saved->second));
-            }
-        }
-        // The new objects take over the earlier changes of the others.
-        std::stable_partition(edit->m_newFrames.begin() + static_cast<ptrdiff_t>(first), edit->m_newFrames.end(),
-                              [](const auto& frame) { return !frame.cutFrom.isNull(); });
     }
 }

@@ -6,7 +6,6 @@
 #pragma once
 
 #include <memory>
-#include <optional>
 #include <unordered_map>
 #include <unordered_set>
 #include <vector>
@@ -21,36 +20,6 @@ struct XoDbLoadedReference;
 // What XoDbLongTransaction::workSet lists beside the objects that are being edited.
 struct XoDbWorkSetExtras {
     bool removed = false, secondary = false;
-};
-
-// The frame that an entity got while what is anchored to it stayed in place, or made another motion.
-struct XoDbNewFrame {
-    enum class Cause {
-        Turned,  // or mirrored, which the frame of a plain entity doesn't show
-        Scaled,  // which it doesn't show either
-        Reshaped,
-        Converted,  // into an object of another class
-        Stretched,  // by moving one end of a curve, so that the objects along it kept their distance from the other
-        Made,       // by cutting it off from another entity
-    };
-    Cause cause{};
-    XoGeMatrix3d former{}, now{};
-    bool isNew = false;  // the former frame is that of the entity from which this one was cut off, if any
-    // The former frame for what lies along a curve, if this made another motion. A circle that was turned starts at the
-    // same quadrant, and a mirrored arc starts where it ended.
-    std::optional<XoGeMatrix3d> formerAlong{};
-    double lengthenedAtStart = 0, lengthenedAtEnd = 0;
-};
-
-// All new frames that an edited object got. Each change is the new frame within the former one.
-struct XoDbFrameChange {
-    XoGeMatrix3d total{};
-    XoGeMatrix3d ofShape{};  // with scalings, which only what lies on a curve follows
-    bool isReshaped = false, isConverted = false;
-    // The frames before these first happened, without the earlier changes in `ofShape`.
-    std::optional<XoGeMatrix3d> whenReshaped{};
-    XoGeMatrix3d whenConverted{};
-    double lengthenedAtStart = 0, lengthenedAtEnd = 0;  // by moving only that end of a curve
 };
 
 class XoDbLongTransaction : public XoDbObject {
@@ -98,25 +67,6 @@ public:
     // do; null if there is none. An object that a check-in has erased from the file, and that is in the edit again,
     // lies above the returned one. The origin block means the bottom.
     XoDbObjectId placeTakenBy(XoDbObjectId id) const;
-    // Returns the originals from which an edited object was cut off, the latest first. These can be pieces that a
-    // check-in has added.
-    XoDbObjectIdArray wholesOf(XoDbObjectId piece) const;
-    // Returns where the pieces of exploded block references come from. A path has the originals of these references,
-    // outermost first, and then that of the object from which the piece was made. It can begin with another piece that
-    // a check-in has added. Originals that the file has forgotten have no drawing.
-    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> pathsOfPieces() const;
-    XoDbObjectIdArray pathOfPiece(XoDbObjectId piece) const;  // empty for other objects
-    // Block references that get a definition of their own during the edit show copies. Returns the originals of these,
-    // as those references showed them when the edit began.
-    std::unordered_map<XoDbObjectId, XoDbObjectId> originalsOfContents() const { return present(m_contents); }
-    // Returns what the last check-in has made of these copies in the file. The next one makes others.
-    std::unordered_map<XoDbObjectId, XoDbObjectId> savedContents() const { return present(m_savedContents); }
-    // Returns the objects that were reshaped or turned; see xodbNoteNewFramesInEdits. The second function counts from
-    // the last check-in, and also includes changes that undo has taken back since then.
-    std::unordered_map<XoDbObjectId, XoDbFrameChange> frameChanges() const;
-    std::unordered_map<XoDbObjectId, XoDbFrameChange> unsavedFrameChanges() const;
-    // Returns false if an earlier version has saved the drawing during the edit, which didn't record them.
-    bool recordsAllFrames() const { return m_recordsAllFrames; }
     // Returns whether the object was in the destination before the edit began, and doesn't belong to it.
     bool isFromBefore(XoDbObjectId id) const;
 
@@ -133,11 +83,7 @@ private:
     friend bool xodbIsSharedOutsideEdit(const XoDbBlockTableRecord&);
     friend void xodbTakePlaceInEdits(const XoDbObjectIdArray&, const XoDbObjectIdArray&);
     friend void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectId>&);
-    friend void xodbNotePiecesInEdits(XoDbObjectId, const XoDbObjectIdArray&, const XoDbObjectIdArray&);
-    friend void xodbNoteContentsInEdits(const XoDbIdMapping&);
-    friend void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoDbNewFrame>&);
     using Originals = std::unordered_map<XoDbObjectId, XoDbObjectId>;  // by the new object
-    using FrameChanges = std::unordered_map<XoDbObjectId, XoDbFrameChange>;
     struct Saved {
         XoDbObjectId original{};
         // The check sum of the original if an earlier version saved it first. Others can have given the handle of such
@@ -154,26 +100,15 @@ private:
     bool isForeign(XoDbObjectId id) const { return id.drawingNumber() != m_destinationBlock.drawingNumber(); }
     // Returns the original, or the object with its handle in the reference that is loaded now; null if there is none.
     XoDbObjectId present(XoDbObjectId original) const;
-    Originals present(const Originals& originals) const;  // without those of erased objects
     void fileOriginalsOut(XoDbDwgFiler& filer) const;
     void fileOriginalsIn(XoDbDwgFiler& filer);
     void fileForeignOut(XoDbDwgFiler& filer, XoDbObjectId id) const;  // writes 0 for an object of this drawing
     static void fileForeignIn(XoDbDwgFiler& filer, XoDbObjectId& id);
-    void fileIdOut(XoDbDwgFiler& filer, XoDbObjectId original) const;  // of this drawing or of another one
-    static void fileIdIn(XoDbDwgFiler& filer, XoDbObjectId& original);
-    void filePairsOut(XoDbDwgFiler& filer, const Originals& originals) const;  // without those of erased objects
-    static void filePairsIn(XoDbDwgFiler& filer, Originals& originals);
-    static void fileFrameChangesOut(XoDbDwgFiler& filer, const FrameChanges& changes);
-    static void fileFrameChangesIn(XoDbDwgFiler& filer, FrameChanges& changes);
-    void fileFirstFramesOut(XoDbDwgFiler& filer) const;  // see XoDbFrameChange::whenReshaped
-    void fileFirstFramesIn(XoDbDwgFiler& filer);
-    void filePathsOut(XoDbDwgFiler& filer) const;
-    void filePathsIn(XoDbDwgFiler& filer);
+    void filePlacesTakenOut(XoDbDwgFiler& filer) const;
+    void filePlacesTakenIn(XoDbDwgFiler& filer);
     const Member* find(XoDbObjectId id) const;
     // Returns the original of a copy, or what an earlier check-in has made of a new object; null if there is none.
     XoDbObjectId originalOf(XoDbObjectId id) const;
-    // The same for an object in a block. The edit may share this block, or have copied it; see originalsOfContents.
-    XoDbObjectId originalInBlock(XoDbObjectId id) const;
     // Returns the original of a copy, or the one whose place a new object has taken.
     XoDbObjectId originalPlace(XoDbObjectId id) const;
     bool wasCreatedDuringEdit(XoDbObjectId id) const;
@@ -200,23 +135,9 @@ private:
     std::unordered_set<XoDbObjectId> m_leftOut;
     // For new objects, the originals whose places they have taken in the draw order. Undo removes these objects too.
     Originals m_placesTaken;
-    std::unordered_map<XoDbObjectId, XoDbObjectIdArray> m_pathsOfPieces;  // new objects too; see pathsOfPieces
-    Originals m_contents;                                                 // also new; see originalsOfContents
-    Originals m_cutFrom;  // the edited objects from which new ones were made
-    // The new frames of edited objects, in order. Undo removes the object `step`, which has no other use. An edit can
-    // have thousands of objects, so undo doesn't record its state each time that one of them is cut.
-    struct NewFrame {
-        XoDbObjectId step, object, cutFrom;
-        XoDbNewFrame frame;
-    };
-    std::vector<NewFrame> m_newFrames;
-    FrameChanges m_openedFrameChanges;  // those from before the drawing was opened
-    bool m_recordsAllFrames = true;
 
     // Undo doesn't take these back, since it doesn't change files.
     std::unordered_map<XoDbObjectId, Saved> m_saved;  // by the copy; see savedOriginals
-    Originals m_savedContents;                        // see savedContents
-    FrameChanges m_savedFrameChanges;                 // frameChanges at the last check-in; later pieces inherit them
     XoDbObjectStates m_states;                        // of the copies when the edit began, without those written since
     int m_fileChanges = kUnknown;                     // the number of changes by others that the edit includes
     int32_t m_fileUnit = 0;                           // the insertion unit of the file when the edit began
@@ -237,16 +158,6 @@ void xodbTakePlaceInEdits(const XoDbObjectIdArray& made, const XoDbObjectIdArray
 // Call this when new objects, the keys, have taken the places of others in the draw order. They also get the places of
 // the originals in the block or reference that is being edited.
 void xodbTakeDrawOrderInEdits(const std::unordered_map<XoDbObjectId, XoDbObjectId>& origins);
-
-// Call this when a block reference has been exploded into copies of these objects of its block. A null original is
-// allowed.
-void xodbNotePiecesInEdits(XoDbObjectId reference, const XoDbObjectIdArray& originals, const XoDbObjectIdArray& pieces);
-
-// Call this when the objects of a block have been copied into a new definition for some of its references.
-void xodbNoteContentsInEdits(const XoDbIdMapping& copies);
-
-// Call this when entities got new frames in other ways than by a motion.
-void xodbNoteNewFramesInEdits(const std::unordered_map<XoDbObjectId, XoDbNewFrame>& frames);
 
 // Removes from the list the copies that are edited in place of other objects. Where the edit is not known, they would
 // be shown beside these.

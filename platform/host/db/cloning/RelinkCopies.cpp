@@ -4,7 +4,6 @@
 #include "host/db/EventSink.h"
 #include "host/db/ObjectAccess.h"
 #include "host/db/Opened.h"
-#include "host/db/cloning/CloneTracker.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/entities/BlockReference.h"
@@ -68,10 +67,6 @@ ErrorStatus xodbRelinkCopies(XoDbObjectId reference, const XoDbObjectIdArray& or
         if (relinked.ids != present->ids && copy->assertWritable() == ErrorStatus::Ok)
             XoDbObjectAccess::restoreState(*copy, relinked);
     }
-    const auto* const exploded = XoDbObjectAccess::peek<XoDbBlockReference>(reference);
-    if (XoDbCloneTracker* const tracker = exploded ? xodbCloneTracker() : nullptr)
-        tracker->transformedTogether(copies, exploded->blockTransform(), true);
-    xodbNotePiecesInEdits(reference, originals, copies);
     mapping.setExplodedReference(reference);
     xodbEventSink()->deepCloneEnded(mapping);
     return ErrorStatus::Ok;

@@ -3,7 +3,6 @@
 #include "host/db/AllOrNothing.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/CloneEngine.h"
-#include "host/db/cloning/CloneTracker.h"
 #include "host/db/entities/Entity.h"
 
 using Volo::ErrorStatus;
@@ -19,14 +18,8 @@ ErrorStatus copyAll(const XoDbObjectIdArray& ids, XoDbObjectId block, const XoGe
     request.transform = transform;
     XoDbIdMapping copies = mapping;
     const ErrorStatus status = xodbAllOrNothing(*request.target, [&] { return xodbClone(request, copies); });
-    if (status != ErrorStatus::Ok)
-        return status;
-    mapping = std::move(copies);
-    XoDbObjectIdArray made;
-    for (const XoDbObjectId id : ids)
-        made.append(mapping.valueOf(id));
-    if (XoDbCloneTracker* const tracker = xodbCloneTracker())
-        tracker->transformedTogether(made, transform, false);
+    if (status == ErrorStatus::Ok)
+        mapping = std::move(copies);
     return status;
 }
 

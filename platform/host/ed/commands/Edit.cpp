@@ -5,7 +5,6 @@
 #include "host/db/AllOrNothing.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
-#include "host/db/cloning/CloneTracker.h"
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/cloning/RelinkCopies.h"
@@ -73,16 +72,9 @@ bool wouldOverflow(const XoDbEntity& entity, const XoGeMatrix3d& transform) {
 }
 
 void transformEach(const XoDbObjectIdArray& ids, const XoGeMatrix3d& transform) {
-    XoDbObjectIdArray transformed;
     changeEach(ids, [&](XoDbEntity& entity) {
-        const auto status =
-            wouldOverflow(entity, transform) ? Volo::ErrorStatus::OutOfRange : entity.transformBy(transform);
-        if (status == Volo::ErrorStatus::Ok)
-            transformed.append(entity.id());
-        return status;
+        return wouldOverflow(entity, transform) ? Volo::ErrorStatus::OutOfRange : entity.transformBy(transform);
     });
-    if (XoDbCloneTracker* const tracker = xodbCloneTracker())
-        tracker->transformedTogether(transformed, transform, false);
 }
 
 void copyEach(const XoDbObjectIdArray& ids, const XoGeMatrix3d& transform) {

@@ -319,6 +319,7 @@ void editReference() {
             block)
             ids = block->entityIds();
     }
+    const int chosen = ids.length();
     XoDbObjectId transaction;
     XoDbIdMapping errors;
     const ErrorStatus status =
@@ -331,6 +332,8 @@ void editReference() {
         xoutReportFailure(L"\nThis is being edited already. End that with REFCLOSE first.");
     else
         xoedReport(status);
+    if (status == ErrorStatus::Ok && ids.length() > chosen)
+        xoutPrintf(L"\n%d related object(s) are edited too.", ids.length() - chosen);
     const auto leftOut =
         std::ranges::count_if(errors, [](const XoDbIdPair& pair) { return pair.key.isKindOf(XoDbEntity::desc()); });
     if (status == ErrorStatus::Ok && leftOut > 0)
