@@ -5,6 +5,7 @@
 #include "app/documents/InputContextReactor.h"
 #include "app/subsystems/Blocks.h"
 #include "base/anchors/CurveAnchor.h"
+#include "base/anchors/Frames.h"
 #include "base/anchors/ObjectAnchor.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/relations/FollowingOrder.h"
@@ -43,6 +44,14 @@ public:
             m_movedEnd = startMoved > endMoved ? ZelDbCurveAnchor::kStart : ZelDbCurveAnchor::kEnd;
     }
 
+    // Returns whether the curve was only moved. An outline can keep its length although one of its edges has moved.
+    static bool isMotion(const ZelHostCurve& before, const ZelHostCurve& after) {
+        const XoGeVector3d motion = after.startPoint() - before.startPoint();
+        return std::ranges::all_of(std::initializer_list<double>{0.2, 0.4, 0.6, 0.8}, [&](double share) {
+            return Zel::isSamePlace(before.pointAt(share * before.length()) + motion,
+                                    after.pointAt(share * after.length()));
+        });
+    }
     bool changesLength() const { return std::abs(m_after - m_before) > m_tolerance; }
     double lengthenedAt(ZelDbCurveAnchor::ReferenceEnd end) const { return m_movedEnd == end ? m_after - m_before : 0; }
 
@@ -65,10 +74,20 @@ private:
     std::optional<int32_t> m_movedEnd;  // nothing if both ends moved equally far
 };
 
-// Recomputes the anchor of each moved object from its location. The object's hosts are brought up to date first,
-// because a host that was not moved itself may still have to follow its own host, and the object must not follow that
-// move again.
-void takeNewPlaces(const XoDbObjectIdArray& queue) {
+// Lets the anchor describe where its object is now. Returns whether the object was released, because the anchor can't.
+// That happens beyond the corners of an outline.
+bool takeNewPlace(ZelDbAnchorableEntity& entity) {
+    const XoGePoint3d place = entity.location();
+    entity.setLocation(place);  // if this fails, the anchor keeps its former position
+    return !Zel::isSamePlace(entity.location(), place) && entity.anchorId().isKindOf(ZelDbCurveAnchor::desc()) &&
+           entity.releaseAnchor() == Volo::ErrorStatus::Ok && entity.setLocation(place) == Volo::ErrorStatus::Ok;
+}
+
+// Recomputes the anchor of each moved object from its location. Returns the number of released objects. The object's
+// hosts are brought up to date first, because a host that was not moved itself may still have to follow its own host,
+// and the object must not follow that move again.
+int takeNewPlaces(const XoDbObjectIdArray& queue) {
+    int released = 0;
     const std::unordered_set<XoDbObjectId> moved(queue.begin(), queue.end());
     std::unordered_set<XoDbObjectId> settled;
     for (const XoDbObjectId first : queue) {
@@ -78,10 +97,13 @@ void takeNewPlaces(const XoDbObjectIdArray& queue) {
             chain.append(id);
         for (auto id = chain.rbegin(); id != chain.rend(); ++id) {
             const XoDbOpened<ZelDbAnchorableEntity> entity(*id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true});
-            if (entity && entity->isAnchored())  // if either call fails, the anchor keeps its former position
-                moved.contains(*id) ? entity->setLocation(entity->location()) : entity->updateFromAnchor();
+            if (entity && entity->isAnchored() && moved.contains(*id))
+                released += takeNewPlace(*entity);
+            else if (entity && entity->isAnchored())
+                entity->updateFromAnchor();
         }
     }
+    return released;
 }
 
 }  // namespace
@@ -99,12 +121,24 @@ ZelAnchorReactor::~ZelAnchorReactor() {
 
 void ZelAnchorReactor::flush() {
     const Busy busy(m_isBusy);
-    m_cutFollowers.finish();
-    takeNewPlaces(std::exchange(updateQueue, {}));
-    const XoDbObjectIdArray held = std::exchange(heldIds, {});
-    if (const std::unordered_set<XoDbObjectId> each(held.begin(), held.end()); !each.empty())
+    m_cutFollowers.finish(releaseCutOff() + takeNewPlaces(std::exchange(updateQueue, {})));
+    std::unordered_set<XoDbObjectId> each(heldIds.begin(), heldIds.end());
+    std::erase_if(each, [](XoDbObjectId id) { return Zel::anchorHostOf(id).isNull(); });  // released since
+    if (!each.empty())
         zelPrint(ZelAnchors::Text::kHeldCount, static_cast<int>(each.size()));
     forget();
+}
+
+// Only the host's commands that cut curves erase what was on the removed part.
+int ZelAnchorReactor::releaseCutOff() {
+    int released = 0;
+    for (const auto& [id, host] : std::exchange(m_cutOff, {})) {
+        const bool isOnPiece = Zel::anchorHostOf(id) != host;
+        const XoDbOpened<ZelDbAnchorableEntity> entity(isOnPiece ? XoDbObjectId() : id, XoDb::OpenMode::ForWrite,
+                                                       {.onLockedLayer = true});
+        released += entity && entity->releaseAnchor() == Volo::ErrorStatus::Ok;
+    }
+    return released;
 }
 
 void ZelAnchorReactor::forget() {
@@ -116,6 +150,7 @@ void ZelAnchorReactor::forget() {
     m_movedObjects.reset();
     m_queueRead = 0;
     m_appended.clear();
+    m_cutOff.clear();
     subject = m_pendingHost = {};
 }
 
@@ -141,9 +176,11 @@ ZelAnchorReactor::Mode ZelAnchorReactor::modeFor(const XoDbObject* object) {
 
 void ZelAnchorReactor::objectOpenedForModify(XoDbDatabase*, const XoDbObject* object) {
     const Mode mode = modeFor(object);
-    if (mode == Mode::Cut && m_database->dbInstanceCount(ZelDbEntity::desc()) > 0)
-        m_cutFollowers.record(*xoCast<XoDbCurve>(object),
-                              /*mayLosePieces=*/!ZelDocumentDataZelCore::current()->trimInProgress);
+    if (mode == Mode::Cut && m_database->dbInstanceCount(ZelDbEntity::desc()) > 0) {
+        const ZelDocumentDataZelCore& command = *ZelDocumentDataZelCore::current();
+        const bool mayLosePieces = command.breakInProgress || !command.trimInProgress;
+        m_cutFollowers.record(*xoCast<XoDbCurve>(object), mayLosePieces);
+    }
     if (mode == Mode::None || m_database->dbInstanceCount(ZelDbCurveAnchor::desc()) == 0)
         return;
     const XoDbObjectId id = object->id();
@@ -216,13 +253,15 @@ bool ZelAnchorReactor::movesByItself(XoDbObjectId object) {
 
 void ZelAnchorReactor::followStretch(ZelAnchorHostEntry& entry, const ZelHostCurve& curve) {
     const Stretch stretch(entry.hostCopy, curve);
-    if (!stretch.changesLength())
+    if (curve.isClosed() ? Stretch::isMotion(entry.hostCopy, curve) : !stretch.changesLength())
         return;
     for (ZelAnchorRecord& record : entry.records) {
         if (std::exchange(record.isProcessed, true) || movesByItself(record.objectId))
             continue;
-        if (stretch.cutsOff(record))
-            record.cutOff(curve);
+        if (curve.isClosed())
+            record.followOutline(curve);
+        else if (stretch.cutsOff(record))
+            record.cutOff(curve, /*erases=*/true);
         else if (const double shift = stretch.shiftFor(record); shift != 0)
             record.shiftDistance(shift);
     }
@@ -235,7 +274,10 @@ void ZelAnchorReactor::followCut(XoDbObjectId host, ZelAnchorHostEntry& entry, c
         if (curve.contains(record.foot)) {
             record.reattach(host, curve);
         } else {
-            record.cutOff(curve);
+            const bool erases = ZelDocumentDataZelCore::current()->geometryEditInProgress;
+            record.cutOff(curve, erases);
+            if (!erases)
+                m_cutOff.emplace(record.objectId, host);
             m_pendingHost = host;
         }
     }

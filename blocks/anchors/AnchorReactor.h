@@ -53,12 +53,14 @@ private:
     void followCut(XoDbObjectId host, ZelAnchorHostEntry& entry, const ZelHostCurve& curve);
     static void moveToPiece(ZelAnchorHostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve, bool hasNewEdges);
     bool movesByItself(XoDbObjectId object);
+    int releaseCutOff();  // returns the number of released objects
 
     XoDbDatabase* m_database;
     std::unordered_map<XoDbObjectId, ZelAnchorHostEntry> m_entries;
     ZelCutFollowers m_cutFollowers;
-    XoDbObjectIdArray m_appended;  // curves that may be pieces of those that are cut next
-    XoDbObjectId m_pendingHost;    // the curve that has just lost objects, which its other piece may bring back
+    std::unordered_map<XoDbObjectId, XoDbObjectId> m_cutOff;  // objects on removed parts that were not erased; the host
+    XoDbObjectIdArray m_appended;                             // curves that may be pieces of those that are cut next
+    XoDbObjectId m_pendingHost;  // the curve that has just lost objects, which its other piece may bring back
     std::optional<std::unordered_set<XoDbObjectId>>
         m_movedObjects;  // the selection, and the queue as far as it was read
     size_t m_queueRead = 0;

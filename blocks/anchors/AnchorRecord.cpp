@@ -77,6 +77,15 @@ void ZelAnchorRecord::shiftDistance(double shift) const {
     });
 }
 
+void ZelAnchorRecord::followOutline(const ZelHostCurve& curve) const {
+    const double distance =
+        curve.contains(foot) ? curve.distanceOf(foot) : curve.distanceLike(hostCopy, hostCopy.distanceOf(foot));
+    change(objectId, [&](ZelDbAnchorableEntity& entity, ZelDbCurveAnchor& anchor) {
+        if (anchor.setDistanceFromStart(distance, curve.length()) == ErrorStatus::Ok)
+            entity.applyAnchor(anchor);
+    });
+}
+
 void ZelAnchorRecord::reattach(XoDbObjectId host, const ZelHostCurve& curve) {
     change(objectId, [&](ZelDbAnchorableEntity& entity, ZelDbCurveAnchor& anchor) {
         const bool isAttached = anchor.hostId() == host || anchor.setHostId(host) == ErrorStatus::Ok;
@@ -88,10 +97,10 @@ void ZelAnchorRecord::reattach(XoDbObjectId host, const ZelHostCurve& curve) {
     });
 }
 
-void ZelAnchorRecord::cutOff(const ZelHostCurve& remainingCurve) {
+void ZelAnchorRecord::cutOff(const ZelHostCurve& remainingCurve, bool erases) {
     change(objectId, [&](ZelDbAnchorableEntity& entity, ZelDbCurveAnchor& anchor) {
         isCutOff = true;
-        if (!mayErase(entity, anchor) || entity.erase() != ErrorStatus::Ok)
+        if (!erases || !mayErase(entity, anchor) || entity.erase() != ErrorStatus::Ok)
             anchor.takeExactPlaceOf(entity, remainingCurve);
     });
 }

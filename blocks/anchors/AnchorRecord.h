@@ -15,10 +15,13 @@ struct ZelAnchorRecord {
     double middleDistance() const;
 
     void shiftDistance(double shift) const;
+    // Keeps the object in its place on a closed host, which has got this shape. If its edge was moved, it goes along.
+    void followOutline(const ZelHostCurve& curve) const;
     // Anchors the object to a curve that contains its foot, without moving it, and brings it back if it was erased.
     void reattach(XoDbObjectId host, const ZelHostCurve& curve);
-    // Erases the object. One that must not be erased stays where it is, beyond the end of `remainingCurve`.
-    void cutOff(const ZelHostCurve& remainingCurve);
+    // Erases the object if `erases` is set. One that is not erased stays where it is, beyond the end of
+    // `remainingCurve`.
+    void cutOff(const ZelHostCurve& remainingCurve, bool erases);
 
     XoDbObjectId objectId;
     ZelHostCurve hostCopy;  // the curve before the change

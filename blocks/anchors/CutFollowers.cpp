@@ -124,9 +124,9 @@ void ZelCutFollowers::keepReferencesShown() {
             reference->keepShown(sourceToShown);  // fails only if the source was erased
 }
 
-void ZelCutFollowers::finish() {
+void ZelCutFollowers::finish(int released) {
     putLayoutsBack();
-    const int released = settleAnchors();
+    released += settleAnchors();
     keepReferencesShown();
     m_recorded.clear();
     std::unordered_set<XoDbObjectId> followers;

@@ -14,8 +14,9 @@ class ZelCutFollowers {
 public:
     // Must be called before the curve changes. `mayLosePieces` is false if the user chooses what remains of the curve.
     void record(const XoDbCurve& curve, bool mayLosePieces);
-    // Also prints how many objects were released, and how many have lost pieces of what they follow.
-    void finish();
+    // Also prints how many objects were released, including those that were before, and how many have lost pieces of
+    // what they follow.
+    void finish(int released);
 
 private:
     void recordLayouts(const XoDbCurve& curve);

@@ -82,7 +82,7 @@ TEST_F(AnchoredObjects, StayOnTheirLinesWhileTheGridChangesAndFollowItAfterwards
         {"a line is added by hand before they are repeated again", kRectangular,
          kManual + "$0 ZelLayoutGridXAdd 1 $0 ZelLayoutGridXMode Repeat 0 0 3"},
         {"the first line is removed and comes back", kRectangular,
-         kManual + "$0 ZelLayoutGridXRemove 1 $0 ZelLayoutGridXMode Repeat 0 0 3", 3 + 2},
+         kManual + "$0 ZelLayoutGridXRemove 1 $0 ZelLayoutGridXMode Repeat 0 0 3"},
         {"a line is added by hand before they are counted in the palette", kRectangular,
          kManual + "$0 ZelLayoutGridXAdd 1 $0 ZelLayoutGridProps @XBayCount=2 ^"},
         {"a line is added to evenly spaced ones before they are repeated again", kRectangular,
@@ -132,6 +132,8 @@ TEST_F(AnchoredObjects, StayOnTheirLinesWhileTheGridChangesAndFollowItAfterwards
         saveAndReopen();
         play("$0 MOVE 0,0 0,100");
         EXPECT_EQ(countMoved(changed, places(), {0, 100, 0}), c.lost);
+        play("U MOVE All . 0,0 1,100");
+        EXPECT_EQ(countMoved(changed, places(), {1, 100, 0}), 0);
     }
 }
 

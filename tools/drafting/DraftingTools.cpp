@@ -35,17 +35,11 @@ constexpr ZelUiCmd::CommandRow kCommands[] = {
     {L"ZelLineworkSpaceEvenly", Command::kSpaceEvenly, &Tools::lineworkSpaceEvenly, kUsesSelection},
 };
 
-// What is anchored to a curve stays in place while these commands cut or extend it.
-constexpr const wchar_t* kCuttingCommands[] = {L"ZelLineworkExtend", L"ZelLineworkSubtract", L"ZelLineworkCrop",
-                                               L"ZelLineworkTrim",   L"ZelLineworkDivide",   L"ZelLineworkObscure",
-                                               L"ZelLineworkMerge"};
-
 }  // namespace
 
 void ZelUiCmdDraftingTools::registerCommands(XoEdCommandStack*, const wchar_t*) {
     addCommands(kCommands);
-    for (const wchar_t* const command : kCuttingCommands)
-        zelBaseAddTrimCommand(command);
+    zelBaseAddTrimCommand(L"ZelLineworkExtend");  // What is anchored to a curve stays in place while this extends it.
 }
 
 std::unique_ptr<ZelUiCmd> newDraftingToolCommands() {

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "base/app/Messages.h"
+#include "base/data/Append.h"
 #include "base/relations/ExplodedReferences.h"
 #include "base/units/Ucs.h"
 #include "host/db/Database.h"
@@ -136,8 +137,12 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
     std::vector<std::function<void(XoDbObjectId)>> followCopies;
     for (const XoDbObjectId target : targets)
         followCopies.push_back(Zel::prepareToFollowCopy(target));
-    // A target that cannot be cut stays whole, so its copy is not needed.
-    for (const XoDbObjectId whole : keepLeftSide(targets, *cut, ZelLineworkHalf::First))
+    XoDbObjectIdArray wholes;
+    {
+        const Zel::CutScope dividing(xodbWorkingDatabase(), /*hasSeveralHeirs=*/true);
+        wholes = keepLeftSide(targets, *cut, ZelLineworkHalf::First);
+    }
+    for (const XoDbObjectId whole : wholes)  // A target that cannot be cut stays whole, so its copy is not needed.
         if (const XoDbOpened<XoDbEntity> copy(mapping.valueOf(whole), OpenMode::ForWrite, {.onLockedLayer = true});
             copy)
             copy->erase();

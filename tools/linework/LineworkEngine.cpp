@@ -10,6 +10,7 @@
 #include "tools/linework/LineworkEngine.h"
 
 #include "base/app/Messages.h"
+#include "base/data/Append.h"
 #include "base/entity/DbEntity.h"
 #include "base/geometry/Constants.h"
 #include "base/geometry/CurveSegments.h"
@@ -435,6 +436,7 @@ ErrorStatus reshapeProductEntity(ZelDbEntity& entity, const ZelGeProfile& result
     setKeepFlags(profile, true);
     const XoGeMatrix3d frame = entity.localToWorld();
     const XoGePlane plane(entity.location(), frame * XoGeVector3d::kXAxis, frame * XoGeVector3d::kYAxis);
+    const Zel::CutScope cutting(entity.database());
     const ErrorStatus status = entity.setProfile(profile, plane);
     if (status == ErrorStatus::Ok)
         entity.setCoordinateSystem(frame);  // A plane alone cannot describe a mirrored frame.

@@ -1,5 +1,6 @@
 #include "tools/linework/LineworkPieces.h"
 
+#include "base/data/Append.h"
 #include "base/geometry/Constants.h"
 #include "base/layerkeys/LayerKeys.h"
 #include "base/profiles/Polygon.h"
@@ -9,7 +10,6 @@
 #include "host/db/cloning/IdMapping.h"
 #include "host/db/cloning/LongTransaction.h"
 #include "host/db/cloning/RelinkCopies.h"
-#include "host/db/cloning/ReplaceByPieces.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
@@ -195,7 +195,7 @@ ErrorStatus ZelPieceWriter::putInPlaceOfSource(XoDbObjectIdArray& made) {
     for (Piece& piece : m_pieces)
         entities.push_back(std::move(piece.entity));
     m_pieces.clear();
-    return xodbReplaceByPieces(m_source.id(), std::move(entities), &made);
+    return Zel::replaceByHeirs(m_source.id(), std::move(entities), &made);
 }
 
 ErrorStatus addLineworkPiece(XoDbObjectId owner, std::unique_ptr<XoDbEntity> piece, const XoDbEntity& source,

@@ -75,6 +75,8 @@ XoGeMatrix3d ZelDbCellAnchor::frameIn(const Cell& cell, const ZelDbAnchorableEnt
 }
 
 ErrorStatus ZelDbCellAnchor::place(ZelDbAnchorableEntity& entity) {
+    if (hostIndex() != kNoNode && !cell())
+        returnToCell(entity);
     const auto found = cell();
     if (!found)
         return ErrorStatus::Ok;
@@ -83,7 +85,18 @@ ErrorStatus ZelDbCellAnchor::place(ZelDbAnchorableEntity& entity) {
     return entity.setCoordinateSystem(frameIn(*found, entity));
 }
 
+// The lines around the cell can have been drawn again at the same place.
+void ZelDbCellAnchor::returnToCell(const ZelDbAnchorableEntity& entity) {
+    const int32_t former = hostIndex();
+    setHostIndex(indexFor(entity));
+    const auto found = cell();
+    if (!found || !Zel::isSameFrame(frameIn(*found, entity), entity.localToWorld()))
+        setHostIndex(former);
+}
+
 ErrorStatus ZelDbCellAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
+    if (hasLostPlace())
+        return ErrorStatus::Ok;
     const auto found = cell();
     const std::optional<XoGeMatrix3d> former = found ? std::optional(frameIn(*found, entity)) : std::nullopt;
     if (former && Zel::isSameFrame(*former, entity.localToWorld()))

@@ -36,6 +36,7 @@ private:
     XoGeVector3d sizeToFill(const Cell& cell) const;
     XoGeMatrix3d frameIn(const Cell& cell, const ZelDbAnchorableEntity& entity) const;
     int32_t indexFor(const ZelDbAnchorableEntity& entity) const;
+    void returnToCell(const ZelDbAnchorableEntity& entity);
 
     bool m_isCentred = false, m_isScaling = false;
     double m_scalingDistance = 0;

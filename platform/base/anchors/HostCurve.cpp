@@ -118,6 +118,22 @@ double ZelHostCurve::extendedDistanceOf(const XoGePoint3d& point) const {
     return distance + (point - Zel::originOf(end)).dotProduct(end * XoGeVector3d::kXAxis);
 }
 
+double ZelHostCurve::distanceLike(const ZelHostCurve& former, double distance) const {
+    const auto* const edges = dynamic_cast<const XoGeCompositeCurve3d*>(m_curve.get());
+    const auto* const formerEdges = dynamic_cast<const XoGeCompositeCurve3d*>(former.m_curve.get());
+    if (!edges || !formerEdges || edges->curveCount() != formerEdges->curveCount())
+        return distance * m_length / former.m_length;
+    double start = 0;
+    for (int i = 0; i < edges->curveCount(); ++i) {
+        const double length = edges->curveAt(i).length(), before = formerEdges->curveAt(i).length();
+        if (distance <= before)
+            return start + length * (before > 0 ? distance / before : 0);
+        distance -= before;
+        start += length;
+    }
+    return m_length;
+}
+
 bool ZelHostCurve::contains(const XoGePoint3d& point) const {
     return m_curve->distanceTo(point) <= std::max(kOnCurveTolerance, XoGeContext::gTol.equalPoint);
 }

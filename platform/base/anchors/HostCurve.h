@@ -35,6 +35,9 @@ public:
     // The same on the continued curve, so the result may be negative or exceed the length.
     double extendedDistanceOf(const XoGePoint3d& point) const;
 
+    // Returns the place on the same edge that a distance has along the former shape of this outline.
+    double distanceLike(const ZelHostCurve& former, double distance) const;
+
     bool contains(const XoGePoint3d& point) const;
     bool contains(const ZelHostCurve& piece) const;  // judged by sample points
 

@@ -5,6 +5,8 @@
 #include "base/anchors/Frames.h"
 #include "base/data/Access.h"
 #include "base/layout/Hosts.h"
+#include "base/relations/Updates.h"
+#include "base/session/Session.h"
 #include "host/db/Opened.h"
 #include "system/text/Format.h"
 
@@ -62,12 +64,24 @@ XoGeMatrix3d ZelDbNodeAnchor::entityFrame(const XoGeMatrix3d& onHost) const {
 }
 
 ErrorStatus ZelDbNodeAnchor::place(ZelDbAnchorableEntity& entity) {
+    // The line of a grid can have been drawn again at the same place.
+    const XoGePoint3d withoutOffset = entity.location() - m_offset;
+    const int32_t node = m_hostIndex == kNoNode || hostFrame() ? kNoNode : indexAt(withoutOffset);
+    if (isNode(node, withoutOffset) && setHostIndex(node) == ErrorStatus::Ok)
+        takeRotationOf(entity);
     const auto onHost = hostFrame();
     return onHost ? entity.setCoordinateSystem(entityFrame(*onHost)) : ErrorStatus::Ok;
 }
 
+bool ZelDbNodeAnchor::hasLostPlace() const {
+    ZelUpdateController* const updates = zelBaseSession()->updates(hostId().database());
+    return updates && updates->hasChanged(hostId()) && !hostFrame();
+}
+
 ErrorStatus ZelDbNodeAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
     const auto onHost = hostFrame();
+    if (hasLostPlace())
+        return ErrorStatus::Ok;
     if (onHost && Zel::isSamePlace(Zel::originOf(*onHost) + m_offset, entity.location()))
         return takeRotationOf(entity);
     const XoGePoint3d withoutOffset = entity.location() - m_offset;

@@ -56,6 +56,9 @@ protected:
     // Whether this is the anchor's offset in another direction, as after the entity was rotated or mirrored together
     // with its host.
     bool isTurnedOffset(const XoGeVector3d& offset) const;
+    // Returns whether the place on the host is missing, and the host has changed in the same command as the entity. If
+    // both were moved, no other place must be looked for.
+    bool hasLostPlace() const;
     // The entity's frame for a frame that hostFrame returned.
     XoGeMatrix3d entityFrame(const XoGeMatrix3d& onHost) const;
 

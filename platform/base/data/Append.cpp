@@ -6,29 +6,17 @@
 
 using Volo::ErrorStatus;
 
-namespace {
+Zel::CutScope::CutScope(XoDbDatabase* drawing, bool hasSeveralHeirs)
+    : m_drawing(drawing),
+      m_set(hasSeveralHeirs ? &ZelAppEditorServices::setBreakActive : &ZelAppEditorServices::setTrimActive) {
+    if (ZelAppEditorServices* const editor = ZelAppEditorServices::get())
+        m_wasActive = (editor->*m_set)(m_drawing, true);
+}
 
-// The editor keeps in place what follows the entities that change during this scope.
-class TrimScope {
-public:
-    explicit TrimScope(XoDbDatabase* drawing)
-        : m_drawing(drawing),
-          m_editor(ZelAppEditorServices::get()),
-          m_wasActive(m_editor && m_editor->setTrimActive(drawing, true)) {}
-    ~TrimScope() {
-        if (m_editor)
-            m_editor->setTrimActive(m_drawing, m_wasActive);
-    }
-    TrimScope(const TrimScope&) = delete;
-    TrimScope& operator=(const TrimScope&) = delete;
-
-private:
-    XoDbDatabase* m_drawing;
-    ZelAppEditorServices* m_editor;
-    bool m_wasActive;
-};
-
-}  // namespace
+Zel::CutScope::~CutScope() {
+    if (ZelAppEditorServices* const editor = ZelAppEditorServices::get())
+        (editor->*m_set)(m_drawing, m_wasActive);
+}
 
 ErrorStatus Zel::appendToCurrentSpace(std::unique_ptr<XoDbEntity> entity, XoDbObjectId* id, XoDbDatabase* db) {
     if (const ErrorStatus status = appendToCurrentSpace(entity.get(), true, db); status != ErrorStatus::Ok)
@@ -42,7 +30,7 @@ ErrorStatus Zel::appendToCurrentSpace(std::unique_ptr<XoDbEntity> entity, XoDbOb
 
 ErrorStatus Zel::replaceByHeirs(XoDbObjectId entity, std::vector<std::unique_ptr<XoDbEntity>> heirs,
                                 XoDbObjectIdArray* ids) {
-    const TrimScope trimming(entity.database());
+    const CutScope cutting(entity.database(), heirs.size() > 1);
     return xodbReplaceByPieces(entity, std::move(heirs), ids);
 }
 

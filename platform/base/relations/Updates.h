@@ -42,6 +42,7 @@ public:
     void forgetChanges();  // Nothing follows the changes so far.
 
     void changed(const XoDbObjectIdArray& ids);
+    bool hasChanged(XoDbObjectId id) const { return m_changedSet.contains(id); }  // since the followers were updated
     void blockChanged(XoDbObjectId block);  // queues the users of the block for redrawing
     void queueForRedrawing(const XoDbObjectIdArray& ids) { m_toDraw.append(ids); }
     void objectsOfClass(const XoRxClass* objectClass, XoDbObjectIdArray& out);

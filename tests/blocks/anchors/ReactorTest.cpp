@@ -78,6 +78,37 @@ TEST_F(AnchorReactor, StretchMovesSelectedObjectsOnceAndLeavesTheOthers) {
     EXPECT_TRUE(isAt(outside, {50, 5, 0}));
 }
 
+// The outline gets longer at the top. What is on its walls stays there, and what is on the upper one goes along.
+TEST_F(AnchorReactor, StretchKeepsObjectsOnTheirEdgesOfAnOutline) {
+    const XoDbObjectId rectangle = polyline({0, 0, 0}, true);  // from 0,100 down, to the right, up and back
+    const struct {
+        double distance;
+        XoGeVector3d moved;
+    } cases[] = {{50, {}}, {130, {}}, {220, {}}, {290, {0, 40, 0}}};
+    XoDbObjectIdArray boxes;
+    std::vector<XoGePoint3d> places;
+    for (const auto& c : cases) {
+        boxes.append(boxOn(rectangle, c.distance));
+        places.push_back(Anchorable(boxes.back())->location());
+    }
+    run(L"STRETCH C -9,99 70,101 \n0,0 0,40 ");
+    for (size_t i = 0; i < places.size(); ++i)
+        EXPECT_TRUE(isAt(boxes[i], places[i] + cases[i].moved)) << i;
+    run(L"U\nSTRETCH C -9,-9 70,101 \n0,0 5,0 ");  // the whole outline
+    for (size_t i = 0; i < places.size(); ++i)
+        EXPECT_TRUE(isAt(boxes[i], places[i] + XoGeVector3d(5, 0, 0))) << i;
+}
+
+TEST_F(AnchorReactor, ObjectsThatAreMovedBeyondACornerAreReleasedThere) {
+    const XoDbObjectId box = boxOn(polyline({0, 0, 0}, true), 130);
+    const XoGePoint3d place = Anchorable(box)->location();
+    runOn({box}, L"MOVE 0,0 200,-90 ");
+    EXPECT_TRUE(isAt(box, place + XoGeVector3d(200, -90, 0)));
+    const std::wstring text = output();
+    EXPECT_NE(text.find(L"1 object(s) were released"), std::wstring::npos);
+    EXPECT_EQ(text.find(L"stayed where their anchors hold them"), std::wstring::npos);
+}
+
 TEST_F(AnchorReactor, BreakAnchorsObjectsToTheNewPiece) {
     const XoDbObjectId host = line(), a = boxOn(host, 20), b = boxOn(host, 50), c = boxOn(host, 80),
                        e = boxOn(host, -10);
@@ -210,11 +241,13 @@ TEST_F(AnchorReactor, ObjectsOnAClosedShapeStayOnThePiecesThatAreLeft) {
     for (const auto& [host, left, right, cutOff] : cases) {
         const XoDbObjectIdArray boxes{boxOn(host, left), boxOn(host, right)};
         const XoDbObjectId between = boxOn(host, cutOff);
-        const XoGePoint3d places[] = {Anchorable(boxes[0])->location(), Anchorable(boxes[1])->location()};
+        const XoGePoint3d places[] = {Anchorable(boxes[0])->location(), Anchorable(boxes[1])->location(),
+                                      Anchorable(between)->location()};
         runOn({host}, L"ZelLineworkSubtract \n20,-50 40,200 ");
         EXPECT_TRUE(isAt(boxes[0], places[0]) && isAt(boxes[1], places[1]));
         EXPECT_NE(hostOf(boxes[0]), hostOf(boxes[1]));
-        EXPECT_TRUE(between.isErased());
+        EXPECT_TRUE(isAt(between, places[2]) && !Anchorable(between)->isAnchored());
+        EXPECT_TRUE(said(L"1 object(s) were released"));
     }
 }
 
@@ -413,7 +446,8 @@ TEST_F(AnchorReactor, CutsReportWhatFollowsOnlyTheFirstPieceAfterwards) {
         made->setInsertionPoint({300, 0, 0});
         return made;
     };
-    for (const std::wstring cut : {L"EXPLODE 0,70  ", L"BREAK 0,70 0,60 "}) {
+    for (const std::wstring cut : {L"EXPLODE 0,70  ", L"BREAK 0,70 0,60 ", L"ZelLineworkDivide 0,70  -9,50 90,50 ",
+                                   L"ZelLineworkObscure 0,70   -9,-9 90,50 "}) {
         const XoDbObjectId curve = polyline({}, true);
         boxOn(curve, 30);
         add(clippedGrid(curve));
