@@ -6,7 +6,7 @@
 #include "app/documents/CoreDatabaseData.h"
 #include "app/subsystems/Blocks.h"
 #include "base/anchors/ObjectAnchor.h"
-#include "base/data/Dictionaries.h"
+#include "base/data/Access.h"
 #include "base/entity/AnchorableEntity.h"
 #include "base/properties/PathSets.h"
 #include "base/relations/FollowingOrder.h"
