@@ -46,10 +46,15 @@ std::optional<PropertyRef> findSettableProperty(const ZelRmCString& text, const 
     return PropertyRef{definition->id(), property->id};
 }
 
-ZelVariant defaultOf(const PropertyRef& wanted) {
+// Returns the default or, if the property came from another drawing and has none here, zero, False or an empty text.
+ZelVariant offeredValue(const PropertyRef& wanted) {
     const XoDbOpened<ZelDbPropertySetDef> definition(wanted.definition);
     const ZelPropertyDef* const property = definition ? definition->property(wanted.propertyId) : nullptr;
-    return property ? property->defaultData : ZelVariant();
+    if (!property || property->isForNewSets())
+        return property ? property->defaultData : ZelVariant();
+    if (property->type == ZelPropertyType::TrueFalse)
+        return false;
+    return Zel::valueOfType(0, property->type).value_or(L"");
 }
 
 template <class Prompt>
@@ -69,7 +74,7 @@ std::optional<PropertyRef> promptPropertySetProperty(XoDbDatabase* db) {
 }
 
 std::optional<ZelVariant> promptPropertyValue(const PropertyRef& property) {
-    const ZelVariant standard = defaultOf(property);
+    const ZelVariant standard = offeredValue(property);
     if (int32_t number = 0; standard.getInt32(number))
         return answerTo(ZelUiPrIntDef(zelText(IntegerValue), {}, PromptMode::Any, number));
     if (double number = 0; standard.getDouble(number))

@@ -18,7 +18,7 @@ struct PropertyRef {
 
 // Asks for "Definition:Property" until the answer names a property that can be set.
 std::optional<PropertyRef> promptPropertySetProperty(XoDbDatabase* db);
-// The property's default decides the kind of question. A property without a default is not asked for.
+// The property's default decides the kind of question. A property that was defined without one is not asked for.
 std::optional<ZelVariant> promptPropertyValue(const PropertyRef& property);
 std::optional<bool> promptTrueFalse(const ZelRmCString& message, bool current);
 

@@ -65,7 +65,13 @@ TEST_F(DataCommands, CommandLineEditAsksByTypeAndCountsTheResults) {
         {L"Hardwired\n\n", L"a colon", L"Hardwired:Integer", L"777 777 none"},
         {L"Hardwired:Colour\n\n", L"no such property.", L"Hardwired:Integer", L"777 777 none"},
         {L"Hardwired:Text - Not Set\n", L"Definition:Property", L"Hardwired:Text - Not Set", L"  none"},
+        {L"Hardwired:Foreign Text\nF30\n\n", L"set on 2", L"Hardwired:Foreign Text", L"F30 F30 none"},
+        {L"Hardwired:Foreign Real\n1.5\n\n", L"set on 2", L"Hardwired:Foreign Real", L"1.5 1.5 none"},
+        {L"Hardwired:Foreign TrueFalse\nT\n\n", L"set on 2", L"Hardwired:Foreign TrueFalse", L"True True none"},
     };
+    for (const ZelPropertyType type : {ZelPropertyType::Text, ZelPropertyType::Real, ZelPropertyType::TrueFalse})
+        Opened<ZelDbPropertySetDef>(definitionId(L"Hardwired"), kWrite)
+            ->addForeignProperty({.name = ZelRmCString(L"Foreign ") + Zel::propertyTypeName(type), .type = type});
     for (const auto& c : cases) {
         select({w1, w2, w3});
         run(std::wstring(L"-ZelPropertyDataEdit\n") + c.typed);
