@@ -160,6 +160,10 @@ void ZelBaseEditorReactor::saveBegins(XoDbDatabase* db, const wchar_t*) {
 // --- Merging drawings ---
 
 void ZelBaseEditorReactor::deepCloneEnded(XoDbIdMapping& mapping) {
+    const ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(mapping.destinationDatabase());
+    if (drawing && drawing->autoAttachRecorder())
+        forgetDefinitionsThatCameAlong(*drawing->autoAttachRecorder(), mapping);
+
     constexpr int kMerging[] = {XoDbIdMapping::kXrefBind, XoDbIdMapping::kInsert, XoDbIdMapping::kXrefInsert,
                                 XoDbIdMapping::kInsertCopy};
     const ZelDatabaseDataZelBase* data = baseData(mapping.destinationDatabase());

@@ -7,6 +7,7 @@
 
 class XoApDocument;
 class XoDbDatabase;
+class XoDbIdMapping;
 class XoDbObject;
 class ZelPsdAutoAttachObjectsRecorder;
 class ZelUiCmd;
@@ -18,6 +19,8 @@ enum class ZelRecorded { Entities, Definitions };
 XoDbObjectIdArray recordedIds(const ZelPsdAutoAttachObjectsRecorder& recorder, ZelRecorded kind);
 void clearRecordedIds(ZelPsdAutoAttachObjectsRecorder& recorder, ZelRecorded kind);
 void suspendRecorder(ZelPsdAutoAttachObjectsRecorder& recorder, bool suspended);
+// Definitions that were copied because copied objects use them are not for objects that the drawing already had.
+void forgetDefinitionsThatCameAlong(ZelPsdAutoAttachObjectsRecorder& recorder, const XoDbIdMapping& copies);
 
 // Called when the system variable has changed.
 void readAutoAttachVariable(ZelPsdAutoAttachObjectsRecorder& recorder);

@@ -8,6 +8,7 @@
 #include "host/ap/DocumentManager.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
+#include "host/db/cloning/IdMapping.h"
 #include "host/db/tables/BlockTableRecord.h"
 #include "util/ClassAnnouncement.h"
 #include "util/documents/SysVarStack.h"
@@ -42,6 +43,12 @@ void Recorder::clearEntities() {
 void Recorder::clearDefinitions() {
     m_definitions = IdList();
     m_filters.clear();
+}
+
+void Recorder::forgetDefinitionsThatCameAlong(const XoDbIdMapping& copies) {
+    for (const XoDbIdPair& pair : copies)
+        if (pair.isCloned && !pair.isPrimary && m_definitions.listed.erase(pair.value) > 0)
+            std::erase(m_definitions.ids, pair.value);
 }
 
 void Recorder::readAutoAttachVariable() {
@@ -173,6 +180,10 @@ XoDbObjectIdArray recordedIds(const Recorder& recorder, ZelRecorded kind) {
 
 void clearRecordedIds(Recorder& recorder, ZelRecorded kind) {
     kind == ZelRecorded::Entities ? recorder.clearEntities() : recorder.clearDefinitions();
+}
+
+void forgetDefinitionsThatCameAlong(Recorder& recorder, const XoDbIdMapping& copies) {
+    recorder.forgetDefinitionsThatCameAlong(copies);
 }
 
 void suspendRecorder(Recorder& recorder, bool suspended) {

@@ -9,6 +9,7 @@
 #include "base/properties/PsdFilters.h"
 #include "host/db/Reactors.h"
 
+class XoDbIdMapping;
 class ZelDbEntity;
 
 class ZelPsdAutoAttachObjectsRecorder : public XoDbDatabaseReactor {
@@ -21,6 +22,7 @@ public:
     const XoDbObjectIdArray& definitions() const { return m_definitions.ids; }
     void clearEntities();
     void clearDefinitions();
+    void forgetDefinitionsThatCameAlong(const XoDbIdMapping& copies);
 
     void setSuspended(bool isSuspended) { m_isSuspended = isSuspended; }
     void readAutoAttachVariable();

@@ -221,3 +221,17 @@ TEST_F(MeetingDrawings, LeaveTheObjectsOfTheOtherAsTheyWere) {
         }
     }
 }
+
+TEST_F(MeetingDrawings, BringNewDefinitionsForNewObjectsOnly) {
+    const std::string autoAttach = "SETVAR ZELPSDAUTOATTACH 1\n";
+    script("%new\n" + define("Fire", "Rating:Text:F90") + autoAttach +
+           "%wall 0,0 50,0\nSAVEAS\nC:\\guest.dwg\n%close\n");
+    for (const Road& road : {kInsert, kBind}) {
+        SCOPED_TRACE(road.name);
+        script("%new\n" + autoAttach + "%wall 0,300 50,300\n");
+        const std::vector<std::wstring> own = handles();
+        script(road.script + "%show object last\n%expect Rating=F90\n");
+        EXPECT_EQ(dataOf(own), "");
+        script("%wall 0,400 50,400\n%show object last\n%expect Rating=F90\n%close\n");
+    }
+}
