@@ -235,3 +235,19 @@ TEST_F(MeetingDrawings, BringNewDefinitionsForNewObjectsOnly) {
         script("%wall 0,400 50,400\n%show object last\n%expect Rating=F90\n%close\n");
     }
 }
+
+// Our walls have no numbers until they are copied into a file whose walls are numbered.
+TEST_F(MeetingDrawings, NumberObjectsThatAreCopiedIntoAnEditedFile) {
+    const std::string autoAttach = "SETVAR ZELPSDAUTOATTACH 1\n";
+    script("%new\n" + define("Wall", "No:AutoIncrement:1") + autoAttach +
+           "%wall 0,0 50,0\nSAVEAS\nC:\\guest.dwg\n%close\n%new\n" + define("Wall", "Mark:Text:x") + autoAttach +
+           "%wall 0,300 50,300\n%wall 0,320 50,320\n" + kAttach +
+           "ZOOM\nExtents\nREFEDIT\n25,0.5\n\n%wall 0,20 50,20\n"
+           "COPY\n25,300.5\n25,320.5\n\n0,0\n0,-250\nREFCLOSE\nSave\n%close\n%open C:\\guest.dwg\n");
+    std::vector<std::string> numbers;
+    const std::string data = dataOf(handles());
+    for (size_t at = data.find("No="); at != data.npos; at = data.find("No=", at + 1))
+        numbers.push_back(data.substr(at, 4));
+    std::ranges::sort(numbers);
+    EXPECT_EQ(numbers, (std::vector<std::string>{"No=1", "No=2", "No=3", "No=4"}));
+}

@@ -139,7 +139,6 @@ void ZelArrivedSets::showInTags(const std::wstring& formerName, const std::wstri
 
 ErrorStatus ZelArrivedSets::join(XoDbObjectId sourceId, XoDbObjectId targetId, const std::vector<Arrived>& sets) const {
     int32_t earlierSets = 0;
-    bool lacksNumbers = false;
     ErrorStatus status = ErrorStatus::Ok;
     {
         const XoDbOpened<ZelDbPropertySetDef> source(sourceId), target(targetId, OpenMode::ForWrite);
@@ -154,10 +153,10 @@ ErrorStatus ZelArrivedSets::join(XoDbObjectId sourceId, XoDbObjectId targetId, c
         };
         if (!target->isLocked() && source->isStyleBased() == target->isStyleBased())
             status = Zel::addForeignProperties(*source, *target, isWanted);
+        // Objects that were drawn during the edit have got their numbers already.
+        if (m_isEdit && status == ErrorStatus::Ok)
+            status = target->takeOverCount(*source, xodbCurrentLongTransaction(*source->database()));
         earlierSets = target->countedSets();
-        lacksNumbers = std::ranges::any_of(target->properties(), [&](const ZelPropertyDef& property) {
-            return Zel::isIncrement(property.type) && !source->property(property.name);
-        });
     }
     using Overwrite = ZelDbPropertySet::Overwrite;
     const bool isCheckOut = m_isEdit && !xodbCurrentLongTransaction(*m_copies.destinationDatabase()).isNull();
@@ -171,10 +170,12 @@ ErrorStatus ZelArrivedSets::join(XoDbObjectId sourceId, XoDbObjectId targetId, c
             status = original && copy ? copy->takeOver(*original, targetId, overwrite) : ErrorStatus::NotThere;
         if (status == ErrorStatus::Ok)
             status = copy->setGuest(isGuest);
-        if (m_isEdit || isGuest)
+        // An object that returns to its file after an edit has all the values that it had there.
+        const bool returns = m_isEdit && original && original->isGuest();
+        if (isGuest || returns)
             continue;
         if (status == ErrorStatus::Ok)
-            status = copy->addMissingValues(lacksNumbers ? earlierSets++ : earlierSets);
+            status = copy->addMissingValues(earlierSets++);
         numbered.append(each.copy);
     }
     return status == ErrorStatus::Ok ? Zel::skipNumbersOf(numbered) : status;
