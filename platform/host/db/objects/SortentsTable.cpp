@@ -67,13 +67,14 @@ ErrorStatus XoDbSortentsTable::insertAbove(XoDbObjectId lower, const XoDbObjectI
     if (const auto status = assertWritable(); status != ErrorStatus::Ok)
         return status;
     XoDbObjectIdArray& list = m_top.contains(lower) ? m_top : m_bottom;
-    if (!list.contains(lower)) {  // To have a place there, it needs all that lies below it.
+    if (!list.contains(lower)) {
+        // To have a place there, it needs all that lies below it. The list gets all older entities, since finding one
+        // there takes much less time than making the list again for the next.
         XoDbObjectIdArray full;
         getFullDrawOrder(full, /*skipErased=*/false);
-        list.assign(full.begin(), std::ranges::find(full, lower));
-        list.push_back(lower);
+        list.assign(full.begin(), std::ranges::find(full, ids.front()));
     }
-    list.insert(std::ranges::find(list, lower) + 1, ids.begin(), ids.end());
+    list.insert(list.begin() + (list.find(lower) + 1), ids.begin(), ids.end());
     return ErrorStatus::Ok;
 }
 

@@ -21,7 +21,7 @@ public:
     Volo::ErrorStatus moveToBottom(const XoDbObjectIdArray& ids);
     // Puts these entities below all others, in the given order. Returns InvalidInput for an entity of another block.
     Volo::ErrorStatus setOrder(const XoDbObjectIdArray& ids);
-    // Puts new entities directly above another one. Returns InvalidInput for an entity of another block.
+    // Puts one or more new entities directly above another one. Returns InvalidInput for an entity of another block.
     Volo::ErrorStatus insertAbove(XoDbObjectId lower, const XoDbObjectIdArray& ids);
     // The entities that stay above all new ones, from bottom to top; some can be erased.
     const XoDbObjectIdArray& movedToTop() const { return m_top; }

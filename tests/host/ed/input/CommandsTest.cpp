@@ -305,8 +305,8 @@ TEST_F(HostCommands, PiecesOfACutLineLieTogetherInTheDrawOrder) {
         table->moveToTop({line});
         table->close();
     }
-    run(L"BREAK 3,1 5,1\nLINE 0,5 9,5\n\n");
-    EXPECT_EQ(order(), "0222334511");
+    run(L"BREAK 3,1 5,1\nLINE 0,5 9,5\n\nBREAK 3,5 5,5\nBREAK 3,4 5,4\n");
+    EXPECT_EQ(order(), "022233445511");
 }
 
 TEST_F(HostCommands, SaveCloseAndReopenDrawings) {
