@@ -127,6 +127,7 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
     if (!cut)
         return;
     std::erase_if(targets, [&](XoDbObjectId id) { return isOnOneSide(id, cut->line, cut->plane); });
+    const Zel::CutScope dividing(xodbWorkingDatabase(), /*hasSeveralHeirs=*/true);
     const XoDbObjectId space = currentSpaceId();
     const XoDbObjectIdArray drawOrder = xodbDrawOrder(*XoDbOpened<XoDbBlockTableRecord>(space));
     XoDbIdMapping mapping;
@@ -137,12 +138,8 @@ void ZelUiCmdDraftingTools::lineworkDivide() {
     std::vector<std::function<void(XoDbObjectId)>> followCopies;
     for (const XoDbObjectId target : targets)
         followCopies.push_back(Zel::prepareToFollowCopy(target));
-    XoDbObjectIdArray wholes;
-    {
-        const Zel::CutScope dividing(xodbWorkingDatabase(), /*hasSeveralHeirs=*/true);
-        wholes = keepLeftSide(targets, *cut, ZelLineworkHalf::First);
-    }
-    for (const XoDbObjectId whole : wholes)  // A target that cannot be cut stays whole, so its copy is not needed.
+    // A target that cannot be cut stays whole, so its copy is not needed.
+    for (const XoDbObjectId whole : keepLeftSide(targets, *cut, ZelLineworkHalf::First))
         if (const XoDbOpened<XoDbEntity> copy(mapping.valueOf(whole), OpenMode::ForWrite, {.onLockedLayer = true});
             copy)
             copy->erase();
