@@ -1,7 +1,6 @@
 #include "blocks/anchors/AnchorReactor.h"
 
 #include "app/documents/CoreDocumentData.h"
-#include "app/documents/CurrentSelection.h"
 #include "app/documents/InputContextReactor.h"
 #include "app/subsystems/Blocks.h"
 #include "base/anchors/CurveAnchor.h"
@@ -31,56 +30,14 @@ private:
     bool m_former;
 };
 
-// Compares a curve before and after a stretch.
-class Stretch {
-public:
-    Stretch(const ZelHostCurve& before, const ZelHostCurve& after)
-        : m_before(before.length()),
-          m_after(after.length()),
-          m_tolerance(XoGeContext::gTol.at(after.startPoint()).equalPoint) {
-        const double startMoved = before.startPoint().distanceTo(after.startPoint());
-        const double endMoved = before.endPoint().distanceTo(after.endPoint());
-        if (std::abs(startMoved - endMoved) > m_tolerance)
-            m_movedEnd = startMoved > endMoved ? ZelDbCurveAnchor::kStart : ZelDbCurveAnchor::kEnd;
-    }
-
-    // Returns whether the curve was only moved. An outline can keep its length although one of its edges has moved.
-    static bool isMotion(const ZelHostCurve& before, const ZelHostCurve& after) {
-        const XoGeVector3d motion = after.startPoint() - before.startPoint();
-        return std::ranges::all_of(std::initializer_list<double>{0.2, 0.4, 0.6, 0.8}, [&](double share) {
-            return Zel::isSamePlace(before.pointAt(share * before.length()) + motion,
-                                    after.pointAt(share * after.length()));
-        });
-    }
-    bool changesLength() const { return std::abs(m_after - m_before) > m_tolerance; }
-    double lengthenedAt(ZelDbCurveAnchor::ReferenceEnd end) const { return m_movedEnd == end ? m_after - m_before : 0; }
-
-    bool cutsOff(const ZelAnchorRecord& record) const {
-        if (m_after > m_before || !m_movedEnd)
-            return false;
-        const double middle = record.middleDistance();
-        return (m_movedEnd == ZelDbCurveAnchor::kEnd ? middle : m_before - middle) > m_after;
-    }
-
-    // Returns how much an anchor's distance must change, which is 0 unless it is measured from the end that moved.
-    double shiftFor(const ZelAnchorRecord& record) const {
-        return record.referenceEnd == ZelDbCurveAnchor::kStart ? lengthenedAt(ZelDbCurveAnchor::kStart)
-               : record.referenceEnd == ZelDbCurveAnchor::kEnd ? -lengthenedAt(ZelDbCurveAnchor::kEnd)
-                                                               : 0;
-    }
-
-private:
-    double m_before, m_after, m_tolerance;
-    std::optional<int32_t> m_movedEnd;  // nothing if both ends moved equally far
-};
-
 // Lets the anchor describe where its object is now. Returns whether the object was released, because the anchor can't.
 // That happens beyond the corners of an outline.
 bool takeNewPlace(ZelDbAnchorableEntity& entity) {
-    const XoGePoint3d place = entity.location();
-    entity.setLocation(place);  // if this fails, the anchor keeps its former position
-    return !Zel::isSamePlace(entity.location(), place) && entity.anchorId().isKindOf(ZelDbCurveAnchor::desc()) &&
-           entity.releaseAnchor() == Volo::ErrorStatus::Ok && entity.setLocation(place) == Volo::ErrorStatus::Ok;
+    const XoGeMatrix3d place = entity.localToWorld();
+    entity.setLocation(entity.location());  // if this fails, the anchor keeps its former position
+    return !Zel::isSamePlace(entity.location(), Zel::originOf(place)) &&
+           entity.anchorId().isKindOf(ZelDbCurveAnchor::desc()) && entity.releaseAnchor() == Volo::ErrorStatus::Ok &&
+           entity.setCoordinateSystem(place) == Volo::ErrorStatus::Ok;
 }
 
 // Recomputes the anchor of each moved object from its location. Returns the number of released objects. The object's
@@ -121,6 +78,7 @@ ZelAnchorReactor::~ZelAnchorReactor() {
 
 void ZelAnchorReactor::flush() {
     const Busy busy(m_isBusy);
+    m_stretchedHosts.finish({updateQueue.begin(), updateQueue.end()});
     m_cutFollowers.finish(releaseCutOff() + takeNewPlaces(std::exchange(updateQueue, {})));
     std::unordered_set<XoDbObjectId> each(heldIds.begin(), heldIds.end());
     std::erase_if(each, [](XoDbObjectId id) { return Zel::anchorHostOf(id).isNull(); });  // released since
@@ -147,8 +105,7 @@ void ZelAnchorReactor::forget() {
     heldIds.clear();
     m_cutFollowers = {};
     m_entries = {};
-    m_movedObjects.reset();
-    m_queueRead = 0;
+    m_stretchedHosts = {};
     m_appended.clear();
     m_cutOff.clear();
     subject = m_pendingHost = {};
@@ -176,35 +133,34 @@ ZelAnchorReactor::Mode ZelAnchorReactor::modeFor(const XoDbObject* object) {
 
 void ZelAnchorReactor::objectOpenedForModify(XoDbDatabase*, const XoDbObject* object) {
     const Mode mode = modeFor(object);
-    if (mode == Mode::Cut && m_database->dbInstanceCount(ZelDbEntity::desc()) > 0) {
-        const ZelDocumentDataZelCore& command = *ZelDocumentDataZelCore::current();
-        const bool mayLosePieces = command.breakInProgress || !command.trimInProgress;
-        m_cutFollowers.record(*xoCast<XoDbCurve>(object), mayLosePieces);
-    }
-    if (mode == Mode::None || m_database->dbInstanceCount(ZelDbCurveAnchor::desc()) == 0)
+    if (mode == Mode::None || m_database->dbInstanceCount(ZelDbEntity::desc()) == 0)
         return;
     const XoDbObjectId id = object->id();
-    // A product entity is also modified when it merely follows its own host.
-    const bool isProduct = object->isKindOf(ZelDbEntity::desc());
-    if (mode == Mode::Stretch && isProduct && (id != subject || m_entries.contains(id)))
+    const auto& curve = *xoCast<XoDbCurve>(object);
+    if (mode == Mode::Stretch) {
+        // A product entity is also modified when it merely follows its own host.
+        const bool isStretched = !object->isKindOf(ZelDbEntity::desc()) || id == subject;
+        if (isStretched && m_stretchedHosts.record(curve))
+            recordedHosts.append(id);
+        return;
+    }
+    const ZelDocumentDataZelCore& command = *ZelDocumentDataZelCore::current();
+    m_cutFollowers.record(curve, /*mayLosePieces=*/command.breakInProgress || !command.trimInProgress);
+    if (m_database->dbInstanceCount(ZelDbCurveAnchor::desc()) == 0)
         return;
     const bool isNewPiece = !m_appended.isEmpty() && id == m_appended.back();  // which now gets its property data
     if (id != m_pendingHost && !isNewPiece)
         m_pendingHost = {};
-    record(*xoCast<XoDbCurve>(object));
+    record(curve);
 }
 
 void ZelAnchorReactor::objectModified(XoDbDatabase*, const XoDbObject* object) {
-    const Mode mode = modeFor(object);
-    const auto entry = mode == Mode::None ? m_entries.end() : m_entries.find(object->id());
+    const auto entry = modeFor(object) == Mode::Cut ? m_entries.find(object->id()) : m_entries.end();
     const auto curve = entry == m_entries.end() ? std::nullopt : ZelHostCurve::of(*xoCast<XoDbCurve>(object));
     if (!curve)
         return;
     const Busy busy(m_isBusy);
-    if (mode == Mode::Stretch)
-        followStretch(entry->second, *curve);
-    else
-        followCut(object->id(), entry->second, *curve);
+    followCut(object->id(), entry->second, *curve);
 }
 
 void ZelAnchorReactor::objectAppended(XoDbDatabase*, const XoDbObject* object) {
@@ -238,33 +194,6 @@ void ZelAnchorReactor::record(const XoDbCurve& host) {
         m_entries.erase(host.id());
     else if (m_entries.insert_or_assign(host.id(), std::move(entry)).second)
         recordedHosts.append(host.id());
-}
-
-bool ZelAnchorReactor::movesByItself(XoDbObjectId object) {
-    if (!m_movedObjects) {
-        XoDbObjectIdArray selection;
-        Zelu::getCurrentSelection(selection, m_database);  // stays empty without one
-        m_movedObjects.emplace(selection.begin(), selection.end());
-    }
-    for (; m_queueRead < updateQueue.size(); ++m_queueRead)
-        m_movedObjects->insert(updateQueue[m_queueRead]);
-    return m_movedObjects->contains(object);
-}
-
-void ZelAnchorReactor::followStretch(ZelAnchorHostEntry& entry, const ZelHostCurve& curve) {
-    const Stretch stretch(entry.hostCopy, curve);
-    if (curve.isClosed() ? Stretch::isMotion(entry.hostCopy, curve) : !stretch.changesLength())
-        return;
-    for (ZelAnchorRecord& record : entry.records) {
-        if (std::exchange(record.isProcessed, true) || movesByItself(record.objectId))
-            continue;
-        if (curve.isClosed())
-            record.followOutline(curve);
-        else if (stretch.cutsOff(record))
-            record.cutOff(curve, /*erases=*/true);
-        else if (const double shift = stretch.shiftFor(record); shift != 0)
-            record.shiftDistance(shift);
-    }
 }
 
 void ZelAnchorReactor::followCut(XoDbObjectId host, ZelAnchorHostEntry& entry, const ZelHostCurve& curve) {

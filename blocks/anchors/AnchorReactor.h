@@ -2,17 +2,17 @@
 // explodes it.
 // There is one for each drawing.
 //
-// When a curve is opened for modification, the reactor records the curve and the objects on it. When the curve has been
-// modified, it corrects the distances of their anchors and erases the objects that are no longer on it. If the command
-// then appends the other piece of the curve, the objects on that piece are brought back and anchored to it.
+// When a curve is opened for modification, the reactor records the curve and the objects on it. If the command
+// stretches curves, it corrects the distances of their anchors when the command has ended. Otherwise, when the curve
+// has been modified, it corrects the distances of their anchors and erases the objects that are no longer on it. If the
+// command then appends the other piece of the curve, the objects on that piece are brought back and anchored to it.
 #pragma once
 
-#include <optional>
 #include <unordered_map>
-#include <unordered_set>
 
 #include "blocks/anchors/AnchorRecord.h"
 #include "blocks/anchors/CutFollowers.h"
+#include "blocks/anchors/StretchedHosts.h"
 #include "host/db/Reactors.h"
 
 // A curve as it was before the change, and the objects on it.
@@ -49,20 +49,16 @@ private:
 
     Mode modeFor(const XoDbObject* object);
     void record(const XoDbCurve& host);
-    void followStretch(ZelAnchorHostEntry& entry, const ZelHostCurve& curve);
     void followCut(XoDbObjectId host, ZelAnchorHostEntry& entry, const ZelHostCurve& curve);
     static void moveToPiece(ZelAnchorHostEntry& entry, XoDbObjectId piece, const ZelHostCurve& curve, bool hasNewEdges);
-    bool movesByItself(XoDbObjectId object);
     int releaseCutOff();  // returns the number of released objects
 
     XoDbDatabase* m_database;
     std::unordered_map<XoDbObjectId, ZelAnchorHostEntry> m_entries;
     ZelCutFollowers m_cutFollowers;
+    ZelStretchedHosts m_stretchedHosts;
     std::unordered_map<XoDbObjectId, XoDbObjectId> m_cutOff;  // objects on removed parts that were not erased; the host
     XoDbObjectIdArray m_appended;                             // curves that may be pieces of those that are cut next
     XoDbObjectId m_pendingHost;  // the curve that has just lost objects, which its other piece may bring back
-    std::optional<std::unordered_set<XoDbObjectId>>
-        m_movedObjects;  // the selection, and the queue as far as it was read
-    size_t m_queueRead = 0;
-    bool m_isBusy = false;  // the reactor ignores its own changes
+    bool m_isBusy = false;       // the reactor ignores its own changes
 };

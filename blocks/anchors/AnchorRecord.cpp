@@ -54,8 +54,7 @@ std::vector<ZelAnchorRecord> ZelAnchorRecord::onHost(XoDbObjectId host, const Ze
             continue;
         const double distance = anchor->distanceFromStart(hostCopy.length());
         const double onCurve = hostCopy.isClosed() ? distance : std::clamp(distance, 0.0, hostCopy.length());
-        records.push_back(
-            {id, hostCopy, hostCopy.pointAt(onCurve), distance - onCurve, anchor->positionAlongCurve().referenceEnd});
+        records.push_back({id, hostCopy, hostCopy.pointAt(onCurve), onCurve, distance - onCurve});
     }
     return records;
 }
@@ -64,24 +63,16 @@ double ZelAnchorRecord::middleDistance() const {
     const XoDbOpened<ZelDbAnchorableEntity> entity(objectId);
     const std::unique_ptr<XoGeCurve3d> own = entity ? entity->getCurve() : nullptr;
     if (!own)
-        return hostCopy.distanceOf(foot);
-    return hostCopy.distanceOf(own->evalPoint((own->interval().lowerBound() + own->interval().upperBound()) / 2));
+        return distance;
+    const XoGePoint3d middle = own->evalPoint((own->interval().lowerBound() + own->interval().upperBound()) / 2);
+    const XoGeVector3d along = hostCopy.frameAt(distance) * XoGeVector3d::kXAxis;
+    return std::clamp(distance + (middle - foot).dotProduct(along), 0.0, hostCopy.length());
 }
 
-void ZelAnchorRecord::shiftDistance(double shift) const {
+void ZelAnchorRecord::followStretch(const ZelHostCurve& curve) const {
+    const double now = curve.distanceAfter(hostCopy, distance) + overhang;
     change(objectId, [&](ZelDbAnchorableEntity& entity, ZelDbCurveAnchor& anchor) {
-        ZelDbCurveAnchor::PositionAlong position = anchor.positionAlongCurve();
-        position.distance += shift;
-        if (anchor.setPositionAlongCurve(position) == ErrorStatus::Ok)
-            entity.applyAnchor(anchor);
-    });
-}
-
-void ZelAnchorRecord::followOutline(const ZelHostCurve& curve) const {
-    const double distance =
-        curve.contains(foot) ? curve.distanceOf(foot) : curve.distanceLike(hostCopy, hostCopy.distanceOf(foot));
-    change(objectId, [&](ZelDbAnchorableEntity& entity, ZelDbCurveAnchor& anchor) {
-        if (anchor.setDistanceFromStart(distance, curve.length()) == ErrorStatus::Ok)
+        if (anchor.setDistanceFromStart(now, curve.length()) == ErrorStatus::Ok)
             entity.applyAnchor(anchor);
     });
 }

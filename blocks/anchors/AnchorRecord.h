@@ -14,9 +14,7 @@ struct ZelAnchorRecord {
     // The distance from the start of the former curve to the middle of the object.
     double middleDistance() const;
 
-    void shiftDistance(double shift) const;
-    // Keeps the object in its place on a closed host, which has got this shape. If its edge was moved, it goes along.
-    void followOutline(const ZelHostCurve& curve) const;
+    void followStretch(const ZelHostCurve& curve) const;  // which has got this shape
     // Anchors the object to a curve that contains its foot, without moving it, and brings it back if it was erased.
     void reattach(XoDbObjectId host, const ZelHostCurve& curve);
     // Erases the object if `erases` is set. One that is not erased stays where it is, beyond the end of
@@ -26,8 +24,7 @@ struct ZelAnchorRecord {
     XoDbObjectId objectId;
     ZelHostCurve hostCopy;  // the curve before the change
     XoGePoint3d foot;       // the point of that curve at which the object is anchored
+    double distance;        // the same point's distance from the start
     double overhang;        // how far beyond the end of the curve the anchor's distance reaches
-    int32_t referenceEnd;
-    bool isProcessed = false;
     bool isCutOff = false;
 };

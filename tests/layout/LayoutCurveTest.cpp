@@ -305,4 +305,9 @@ TEST_F(LayoutCurves, NodesStayOnABaseThatShrinksAndGrows) {
     EXPECT_EQ(gripsNamed(L"Remove node"), (std::vector<double>{75, 25, 50}));
 }
 
+TEST_F(LayoutCurves, NodesStayOnAnOutlineThatIsStretched) {
+    play("RECTANG 0,0 100,50 ZelLayoutCurveAdd 20,0 Manual 3 30 120 275 STRETCH Crossing 90,-10 110,60 . 0,0 40,0");
+    EXPECT_EQ(drawing(), "M 30 160 355");
+}
+
 }  // namespace

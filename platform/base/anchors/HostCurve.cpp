@@ -17,6 +17,14 @@ namespace {
 constexpr double kOnCurveTolerance = 1e-6;
 constexpr int kSampleCount = 9;
 
+std::vector<const XoGeCurve3d*> edgesOf(const XoGeCurve3d& curve) {
+    const auto* const chain = dynamic_cast<const XoGeCompositeCurve3d*>(&curve);
+    std::vector<const XoGeCurve3d*> edges;
+    for (int i = 0; chain && i < chain->curveCount(); ++i)
+        edges.push_back(&chain->curveAt(i));
+    return chain ? edges : std::vector{&curve};
+}
+
 }  // namespace
 
 std::unique_ptr<XoGeCurve3d> Zel::measuredCurve(const XoDbCurve& curve) {
@@ -118,20 +126,35 @@ double ZelHostCurve::extendedDistanceOf(const XoGePoint3d& point) const {
     return distance + (point - Zel::originOf(end)).dotProduct(end * XoGeVector3d::kXAxis);
 }
 
-double ZelHostCurve::distanceLike(const ZelHostCurve& former, double distance) const {
-    const auto* const edges = dynamic_cast<const XoGeCompositeCurve3d*>(m_curve.get());
-    const auto* const formerEdges = dynamic_cast<const XoGeCompositeCurve3d*>(former.m_curve.get());
-    if (!edges || !formerEdges || edges->curveCount() != formerEdges->curveCount())
-        return distance * m_length / former.m_length;
+bool ZelHostCurve::isMotionOf(const ZelHostCurve& former) const {
+    const XoGeVector3d motion = startPoint() - former.startPoint();
+    return std::ranges::equal(edgesOf(*m_curve), edgesOf(*former.m_curve), [&](const auto* edge, const auto* before) {
+        return Zel::isSamePlace(before->startPoint() + motion, edge->startPoint()) &&
+               Zel::isSamePlace(before->endPoint() + motion, edge->endPoint()) &&
+               std::abs(before->length() - edge->length()) <= kOnCurveTolerance;
+    });
+}
+
+double ZelHostCurve::distanceAfter(const ZelHostCurve& former, double distance) const {
+    const XoGePoint3d place = former.pointAt(distance);
+    const std::vector<const XoGeCurve3d*> edges = edgesOf(*m_curve), formerEdges = edgesOf(*former.m_curve);
+    if (edges.size() != formerEdges.size())
+        return distanceOf(place);
+    size_t index = 0;
     double start = 0;
-    for (int i = 0; i < edges->curveCount(); ++i) {
-        const double length = edges->curveAt(i).length(), before = formerEdges->curveAt(i).length();
-        if (distance <= before)
-            return start + length * (before > 0 ? distance / before : 0);
-        distance -= before;
-        start += length;
+    for (; index + 1 < edges.size() && distance > formerEdges[index]->length(); ++index) {
+        distance -= formerEdges[index]->length();
+        start += edges[index]->length();
     }
-    return m_length;
+    const XoGeCurve3d &before = *formerEdges[index], &after = *edges[index];
+    const double startMoved = before.startPoint().distanceTo(after.startPoint());
+    const double endMoved = before.endPoint().distanceTo(after.endPoint());
+    const double kept = start + distance + (startMoved > endMoved ? after.length() - before.length() : 0);
+    const bool isOneEndMoved = std::abs(startMoved - endMoved) > XoGeContext::gTol.at(after.startPoint()).equalPoint;
+    const bool isSingleEdge = edges.size() == 1 && !m_isClosed;
+    if ((isSingleEdge && isOneEndMoved) || Zel::isSamePlace(pointAt(kept), place))
+        return kept;
+    return start + (before.length() > 0 ? distance * after.length() / before.length() : 0);
 }
 
 bool ZelHostCurve::contains(const XoGePoint3d& point) const {

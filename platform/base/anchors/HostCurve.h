@@ -35,8 +35,11 @@ public:
     // The same on the continued curve, so the result may be negative or exceed the length.
     double extendedDistanceOf(const XoGePoint3d& point) const;
 
-    // Returns the place on the same edge that a distance has along the former shape of this outline.
-    double distanceLike(const ZelHostCurve& former, double distance) const;
+    bool isMotionOf(const ZelHostCurve& former) const;  // whether it was only moved
+    // Returns where something is now that was at a distance along the former shape of this curve. It stays in its place
+    // if its edge only got longer or shorter, and otherwise keeps its share of the edge. On a single line or arc, it
+    // keeps its distance from the end that was moved less. Beyond a shortened free end, the result is not on the curve.
+    double distanceAfter(const ZelHostCurve& former, double distance) const;
 
     bool contains(const XoGePoint3d& point) const;
     bool contains(const ZelHostCurve& piece) const;  // judged by sample points

@@ -16,17 +16,17 @@ ZEL_DB_CLASS_BODY(ZelDbEntRef, ZelDbAnchorableEntity, xorxMake<ZelDbEntRef>, L"Z
 
 namespace {
 
-// The coordinates of an open curve can start at its end.
+// The coordinates of an open curve start at one of its ends.
 XoGePoint3d originOf(const XoDbEntity& source, bool isAtEnd) {
     if (const auto* const reference = xoCast<XoDbBlockReference>(&source))
         return reference->position();
-    const auto* const curve = isAtEnd ? xoCast<XoDbCurve>(&source) : nullptr;
-    const auto shape = curve ? ZelHostCurve::ofBase(*curve) : std::nullopt;
+    const auto* const curve = source.isKindOf(ZelDbEntity::desc()) ? nullptr : xoCast<XoDbCurve>(&source);
+    const auto shape = curve && (isAtEnd || !curve->isClosed()) ? ZelHostCurve::ofBase(*curve) : std::nullopt;
     if (!shape)
         return Zel::originOf(source.frame());
     XoArray<XoGePoint3d> points;
     const bool wasOpen = curve->isClosed() && curve->gripPoints(points) == ErrorStatus::Ok && !points.isEmpty();
-    return wasOpen ? points.back() : shape->endPoint();  // its last vertex is where the end was
+    return wasOpen ? points.back() : isAtEnd ? shape->endPoint() : shape->startPoint();  // its last vertex was its end
 }
 
 bool isNearerToEnd(const XoDbEntity& source, const XoGePoint3d& point) {

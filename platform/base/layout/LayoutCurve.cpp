@@ -379,6 +379,15 @@ ErrorStatus ZelDbLayoutCurve::putNodesBack(const std::vector<PlacedNode>& former
     return ErrorStatus::Ok;
 }
 
+void ZelDbLayoutCurve::followStretch(const ZelHostCurve& formerBase, const ZelHostCurve& base) {
+    if (m_mode != ZelLayoutMode::Manual || assertWritable() != ErrorStatus::Ok)
+        return;
+    for (ZelLayoutNode& node : m_nodes) {
+        const double onBase = std::clamp(node.distance, 0.0, formerBase.length());
+        node.distance += base.distanceAfter(formerBase, onBase) - onBase;
+    }
+}
+
 int32_t ZelDbLayoutCurve::nodeAt(const XoGePoint3d& point) const {
     std::vector<PlacedNode> placed = placedNodes();
     if (placed.empty())

@@ -12,6 +12,8 @@ struct ZelLayoutNode {
     double distance = 0;  // along the base from its start
 };
 
+class ZelHostCurve;
+
 class ZelDbLayoutCurve : public ZelDbNodeHost {
     XO_CLASS(ZelDbLayoutCurve)
 
@@ -67,6 +69,9 @@ public:
     // For a base that was cut into pieces. If this has moved nodes, puts them back and makes them manual. Those that
     // are no longer on the base are kept without a point, and stay so when the base gets longer.
     Volo::ErrorStatus putNodesBack(const std::vector<PlacedNode>& former);
+
+    // Manual nodes follow a stretch of the base like anchored objects, but are kept beyond its ends.
+    void followStretch(const ZelHostCurve& formerBase, const ZelHostCurve& base);
 
     int32_t nodeAt(const XoGePoint3d& point) const override;
     Volo::ErrorStatus nodes(XoArray<int32_t>& numbers) const override;

@@ -78,25 +78,39 @@ TEST_F(AnchorReactor, StretchMovesSelectedObjectsOnceAndLeavesTheOthers) {
     EXPECT_TRUE(isAt(outside, {50, 5, 0}));
 }
 
-// The outline gets longer at the top. What is on its walls stays there, and what is on the upper one goes along.
+// The outline gets longer at the top. What is on its walls stays there, and what is on the upper one goes along. It
+// makes no difference whether a window has only touched the objects or the outline is open.
 TEST_F(AnchorReactor, StretchKeepsObjectsOnTheirEdgesOfAnOutline) {
-    const XoDbObjectId rectangle = polyline({0, 0, 0}, true);  // from 0,100 down, to the right, up and back
-    const struct {
-        double distance;
-        XoGeVector3d moved;
-    } cases[] = {{50, {}}, {130, {}}, {220, {}}, {290, {0, 40, 0}}};
-    XoDbObjectIdArray boxes;
-    std::vector<XoGePoint3d> places;
-    for (const auto& c : cases) {
-        boxes.append(boxOn(rectangle, c.distance));
-        places.push_back(Anchorable(boxes.back())->location());
+    for (const bool isClosed : {true, false}) {
+        const XoDbObjectId outline = polyline({0, 0, 0}, isClosed);  // from 0,100 down, to the right, up and back
+        std::vector<std::pair<double, XoGeVector3d>> cases = {{1, {}}, {50, {}}, {130, {}}, {220, {}}};
+        if (isClosed)
+            cases.push_back({290, {0, 40, 0}});
+        XoDbObjectIdArray boxes;
+        std::vector<XoGePoint3d> places;
+        for (const auto& [distance, moved] : cases) {
+            boxes.append(boxOn(outline, distance));
+            places.push_back(Anchorable(boxes.back())->location());
+        }
+        run(L"STRETCH C -9,99.5 70,101 \n0,0 0,40 ");
+        for (size_t i = 0; i < places.size(); ++i)
+            EXPECT_TRUE(isAt(boxes[i], places[i] + cases[i].second)) << isClosed << i;
+        run(L"U\nSTRETCH C -9,-9 70,101 \n0,0 5,0 ");  // the whole outline
+        for (size_t i = 0; i < places.size(); ++i)
+            EXPECT_TRUE(isAt(boxes[i], places[i] + XoGeVector3d(5, 0, 0))) << isClosed << i;
+        run(L"U\nSTRETCH C -9,99.5 70,101 \n0,0 0,-45 ");
+        EXPECT_EQ(boxes[0].isErased(), !isClosed) << "it was near the end that is now lower";
+        run(L"ERASE ALL \n");
     }
-    run(L"STRETCH C -9,99 70,101 \n0,0 0,40 ");
-    for (size_t i = 0; i < places.size(); ++i)
-        EXPECT_TRUE(isAt(boxes[i], places[i] + cases[i].moved)) << i;
-    run(L"U\nSTRETCH C -9,-9 70,101 \n0,0 5,0 ");  // the whole outline
-    for (size_t i = 0; i < places.size(); ++i)
-        EXPECT_TRUE(isAt(boxes[i], places[i] + XoGeVector3d(5, 0, 0))) << i;
+}
+
+TEST_F(AnchorReactor, DivideAnchorsObjectsToTheNewPiece) {
+    const XoDbObjectId outline = polyline({0, 0, 0}, true), box = boxOn(outline, 150);
+    const XoGePoint3d place = Anchorable(box)->location();
+    runOn({outline}, L"ZelLineworkDivide 30,-9 30,200 ");
+    EXPECT_TRUE(isAt(box, place));
+    EXPECT_FALSE(hostOf(box).isNull());
+    EXPECT_NE(hostOf(box), outline);
 }
 
 TEST_F(AnchorReactor, ObjectsThatAreMovedBeyondACornerAreReleasedThere) {
@@ -107,6 +121,7 @@ TEST_F(AnchorReactor, ObjectsThatAreMovedBeyondACornerAreReleasedThere) {
     const std::wstring text = output();
     EXPECT_NE(text.find(L"1 object(s) were released"), std::wstring::npos);
     EXPECT_EQ(text.find(L"stayed where their anchors hold them"), std::wstring::npos);
+    EXPECT_TRUE((Anchorable(box)->localToWorld() * XoGeVector3d::kXAxis).isEqualTo(XoGeVector3d::kXAxis));
 }
 
 TEST_F(AnchorReactor, BreakAnchorsObjectsToTheNewPiece) {

@@ -72,8 +72,8 @@ public:
     virtual XoGeMatrix3d getEcs() const;  // for flat entities: the coordinate system of their normal, without an origin
 
     // A coordinate system that moves, turns and scales with the entity, and with which everything moves that follows
-    // it. It begins at the first grip point, also if this is stretched. Code that cuts the entity, or replaces it by
-    // one of another class, passes the former frame to setFrame, so that what follows the entity stays where it is.
+    // it. It begins at the first grip point. Code that reshapes the entity, or replaces it by one of another class,
+    // passes the former frame to setFrame, so that what follows the entity stays where it is.
     XoGeMatrix3d frame() const;
     Volo::ErrorStatus setFrame(const XoGeMatrix3d& frame);
 
