@@ -225,7 +225,8 @@ TEST(DxfDrawing, KeepsTheDrawOrderAndWhatIsHidden) {
 TEST(DxfDrawing, RefusesTruncatedFiles) {
     const std::string whole = dxfOf(section("ENTITIES", kLine + "0=CIRCLE;" + kAtOrigin + "40=3;"));
     XoDbDatabase drawing;
-    EXPECT_EQ(xodbReadDxf(drawing, "no drawing\nat all\n"), ErrorStatus::DamagedDrawing);
+    for (const char* empty : {"no drawing\nat all\n", "0\nEOF\n", "999\na remark\n0\nEOF\n"})
+        EXPECT_EQ(xodbReadDxf(drawing, empty), ErrorStatus::DamagedDrawing) << empty;
     for (size_t length = 0; length + 1 < whole.size(); ++length)
         EXPECT_EQ(xodbReadDxf(drawing, whole.substr(0, length)), ErrorStatus::DamagedDrawing) << length;
     EXPECT_TRUE(modelOf(drawing).isEmpty());

@@ -128,9 +128,11 @@ bool XoDbDxfGroups::parse(std::string_view text) {
             return false;
         const std::string_view value = takeLine(text);
         if (code == Code::Start && trimmed(value) == "EOF") {
+            if (m_groups.empty())
+                return false;
             m_codePage = codePageName(headerValue("$DWGCODEPAGE"));
             m_isUtf8 = isWrittenInUtf8();
-            return !m_groups.empty();
+            return true;
         }
         if (code == Code::Start)
             m_groups.push_back(
