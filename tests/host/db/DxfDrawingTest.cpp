@@ -261,6 +261,8 @@ TEST(DxfDrawing, ReportsRecordsAndFlagsThatItHasNoPlaceFor) {
         {"TABLES", "0=LTYPE;2=GAS;49=1.0;74=2;9=GAS;49=-1.0;74=0;", "Left out: texts and shapes in linetypes (1)."},
         {"TABLES", "0=LTYPE;2=DASHED;49=1.0;74=0;49=-1.0;74=0;", ""},
         {"TABLES", "0=DIMSTYLE;2=STANDARD;0=DIMSTYLE;2=Mine;", "Left out: DIMSTYLE (1)."},
+        {"TABLES", "0=STYLE;2=A;3=txt;4=;0=STYLE;2=B;3=txt;4=bigfont;", "Left out: fonts for Asian letters (1)."},
+        {"OBJECTS", "0=SPATIAL_FILTER;5=1F;70=2;", "Left out: SPATIAL_FILTER (1)."},
         {"OBJECTS", "0=DICTIONARY;3=MY_APP;0=XRECORD;1=important;", "Left out: XRECORD (1)."},
         {"OBJECTS", "0=SORTENTSTABLE;330=1F;0=SORTENTSTABLE;330=1F;331=2A;5=2B;", "Left out: SORTENTSTABLE (1)."},
         {"ENTITIES", "0=ATTDEF;2=NO;1=7;70=12;" + kAtOrigin, "Left out: flags of attributes (1)."},
@@ -506,6 +508,64 @@ TEST(DxfDrawing, ReadsTheViewOfViewportsFromExtendedData) {
     EXPECT_EQ(report.text(), L"");
     xodbWriteDxf(copy, 17, XoDb::kCurrentVersion, again);
     EXPECT_TRUE(old != text && again == text);
+}
+
+// Later programs name the frozen layers by their handles.
+TEST(DxfDrawing, ReadsLayersThatAreFrozenInAViewport) {
+    const std::string layers = "0=LAYER;5=2A;2=Walls;0=LAYER;5=2B;2=Doors;0=LAYER;5=2C;2=Notes;",
+                      window =
+                          "0=VIEWPORT;67=1;10=0;20=0;40=4;41=3;68=2;69=2;12=0;22=0;16=0;26=0;36=1;17=0;27=0;45=30;",
+                      frozen = "331=2A;331= 02c;331=FF;90=32864;";
+    const struct {
+        std::string boundary, report;
+    } cases[] = {{"", ""}, {"340=0;", ""}, {"340=3D;", "Left out: clip boundaries of viewports (1)."}};
+    for (const auto& c : cases) {
+        XoDbDatabase drawing;
+        XoDbDxfReport report;
+        ASSERT_EQ(
+            xodbReadDxf(drawing, dxfOf(section("TABLES", layers) + section("ENTITIES", window + frozen + c.boundary)),
+                        &report),
+            ErrorStatus::Ok);
+        EXPECT_EQ(xoToUtf8(report.text()), c.report);
+        const XoDbObjectId last = XoDbOpened<XoDbBlockTableRecord>(drawing.paperSpaceId())->entityIds().back();
+        EXPECT_EQ(XoDbOpened<XoDbViewport>(last)->frozenLayers(),
+                  XoDbObjectIdArray({xodbLayerId(drawing, L"Walls"), xodbLayerId(drawing, L"Notes")}));
+    }
+}
+
+// Their own class and the embedded text use codes of the first line for other values.
+TEST(DxfDrawing, ReadsTheFirstLineOfAttributesWithSeveral) {
+    const std::string line = "100=Entity;8=0;100=Text;10=1;20=2;40=0.5;1=first;100=Attribute;2=ROOM;70=0;",
+                      others = "71=2;72=0;11=7;21=7;101=Embedded Object;70=1;10=1;20=2;40=0.5;41=45;50=90;74=3;1=all;";
+    const std::string reference = "0=INSERT;2=B;66=1;" + kAtOrigin + "0=ATTRIB;";
+    for (const std::string& kind : {std::string("0=ATTDEF;"), reference}) {
+        XoDbDatabase drawing;
+        XoDbDxfReport report;
+        ASSERT_EQ(xodbReadDxf(drawing,
+                              dxfOf(section("BLOCKS", "0=BLOCK;2=B;" + kAtOrigin + "0=ENDBLK;") +
+                                    section("ENTITIES", kind + line + others)),
+                              &report),
+                  ErrorStatus::Ok);
+        EXPECT_EQ(xoToUtf8(report.text()), "Left out: further lines of attributes (1).");
+        XoDbObjectId id = modelOf(drawing).front();
+        if (const XoDbOpened<XoDbBlockReference> owner(id); owner)
+            id = owner->attributeIds().front();
+        const XoDbOpened<XoDbText> text(id);
+        EXPECT_EQ(text->textString(), L"first");
+        EXPECT_EQ(text->widthFactor(), 1);
+        EXPECT_EQ(text->rotation(), 0);
+        EXPECT_FALSE(text->isMirroredInX());
+        EXPECT_TRUE(text->isDefaultAlignment());
+    }
+}
+
+TEST(DxfDrawing, ReadsAttributesWhoseOwnClassHasTheValuesOfTheText) {
+    XoDbDatabase drawing;
+    const std::string attribute = "0=ATTDEF;100=Entity;8=0;100=Text;10=1;20=2;40=0.5;1=one;100=Attribute;2=ROOM;70=0;";
+    ASSERT_EQ(xodbReadDxf(drawing, dxfOf(section("ENTITIES", attribute + "41=2;50=90;"))), ErrorStatus::Ok);
+    const XoDbOpened<XoDbText> text(modelOf(drawing).front());
+    EXPECT_EQ(text->widthFactor(), 2);
+    EXPECT_NEAR(text->rotation(), std::acos(0), 1e-12);
 }
 
 // Ten levels of ten references each contain 1e10 lines.

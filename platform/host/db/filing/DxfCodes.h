@@ -21,7 +21,9 @@ enum : int {
     Color = 62,
     HasParts = 66,  // vertices or attributes follow, up to a SEQEND group
     IsInPaperSpace = 67,
-    Flags = 70,  // see XoDbDxfFlag
+    Flags = 70,            // see XoDbDxfFlag
+    ClassName = 100,       // begins the values of one class of the object
+    EmbeddedObject = 101,  // begins the values of an object inside this one
     Normal = 210,
     Lineweight = 370,
     TrueColor = 420,
@@ -67,7 +69,7 @@ namespace DrawOrder {
 enum : int { Entity = 331 };
 }
 namespace TextStyleRecord {
-enum : int { Font = 3, Height = 40, WidthFactor = 41, ObliqueAngle = 50, Mirroring = 71 };
+enum : int { Font = 3, AsianFont = 4, Height = 40, WidthFactor = 41, ObliqueAngle = 50, Mirroring = 71 };
 }
 namespace Block {
 enum : int { ReferencePath = 1, Origin = 10 };
@@ -145,6 +147,8 @@ enum : int {
     Status = 68,  // 0 if the viewport is off
     Number = 69,
     ViewFlags = 90,
+    FrozenLayer = 331,  // a handle, as is the next
+    ClipBoundary = 340,
 };
 }
 

@@ -70,9 +70,12 @@ std::wstring withPairsJoined(const std::wstring& text) {
 }  // namespace
 
 std::string_view XoDbDxfGroup::raw(int code) const {
-    for (const auto& [own, value] : pairs)
+    for (const auto& [own, value] : pairs) {
         if (own == code)
             return value;
+        if (own == Code::EmbeddedObject)
+            break;
+    }
     return {};
 }
 

@@ -21,7 +21,7 @@ struct XoDbDxfGroup {
     XoDbDxfBadNumbers* badNumbers = nullptr;
 
     bool has(int code) const { return raw(code).data() != nullptr; }
-    std::string_view raw(int code) const;  // the first value with this code
+    std::string_view raw(int code) const;  // the first value with this code, but none of an embedded object
     // These return `otherwise` if the value is missing or no number. A bad number is added to `badNumbers`.
     double number(std::string_view value, double otherwise = 0) const;
     double real(int code, double otherwise = 0) const { return number(raw(code), otherwise); }

@@ -54,7 +54,8 @@ constexpr struct {
     {Code::ExtendedData::Application, {}, {}, L"extended data"}};
 
 // Records of the sections TABLES and OBJECTS that only exist if a user created them. They are reported as left out.
-constexpr std::string_view kUnreadRecords[] = {"VIEW", "UCS", "GROUP", "DIMSTYLE", "XRECORD", "SORTENTSTABLE"};
+constexpr std::string_view kUnreadRecords[] = {"VIEW",    "UCS",           "GROUP",         "DIMSTYLE",
+                                               "XRECORD", "SORTENTSTABLE", "SPATIAL_FILTER"};
 
 // The extended data that describes the view of a viewport in the oldest files. Each value is found by its code and its
 // place among those with the same code.
@@ -148,9 +149,10 @@ private:
         m_drawing.objects().reserve(handles);
     }
 
+    static XoDbHandle toHandle(std::string_view text) { return XoDbHandle::fromText(xoTrimmed(xoFromUtf8(text))); }
     // Returns null if the handle is missing or so high that few would be left for new objects.
     static XoDbHandle handleOf(const Group& group) {
-        const XoDbHandle handle = XoDbHandle::fromText(xoTrimmed(xoFromUtf8(group.raw(Code::Handle))));
+        const XoDbHandle handle = toHandle(group.raw(Code::Handle));
         return handle.value() < xodbHandleLimit / 2 ? handle : XoDbHandle();
     }
 
@@ -291,6 +293,8 @@ private:
                 layer->setLocked(group.integer(Code::Flags) & Flag::Layer::Locked);
                 layer->setPlottable(group.integer(Code::LayerRecord::IsPlottable, 1) != 0);
                 layer->setLinetypeId(recordId(XoDbTable::Linetypes, group, Code::Linetype));
+                if (group.has(Code::Handle))
+                    m_layers[toHandle(group.raw(Code::Handle))] = layer->id();
                 layer->close();
                 noteUnreadProperties(group);
             }
@@ -301,6 +305,8 @@ private:
                 style->setWidthFactor(group.real(Code::TextStyleRecord::WidthFactor, 1));
                 style->setObliquingAngle(group.real(Code::TextStyleRecord::ObliqueAngle) / kXoDbDxfDegrees);
                 style->close();
+                if (!xoTrimmed(textOf(group, Code::TextStyleRecord::AsianFont)).empty())
+                    ++m_report.leftOut[L"fonts for Asian letters"];
             }
         }
     }
@@ -386,6 +392,8 @@ private:
                 sheet->setView(made->view());
             return;
         }
+        if (!toHandle(group.raw(Code::Viewport::ClipBoundary)).isNull())
+            ++m_report.leftOut[L"clip boundaries of viewports"];
         setProperties(*made, group);
         append(std::move(made), group, block);
     }
@@ -417,7 +425,7 @@ private:
     }
 
     // Returns false if the viewport has no size or no view.
-    bool fillViewport(XoDbViewport& window, const Group& group) const {
+    bool fillViewport(XoDbViewport& window, const Group& group) {
         const double width = group.real(Code::Viewport::Width), height = group.real(Code::Viewport::Height);
         if (!(width > 0 && height > 0))
             return false;
@@ -434,11 +442,14 @@ private:
         window.setWidth(width);
         window.setHeight(height);
         window.setOn(group.integer(Code::Viewport::Status) != 0);
-        for (const auto& [code, name] : group.pairs)
+        XoDbObjectIdArray frozen;
+        for (const auto& [code, value] : group.pairs)
             if (code == Code::ExtendedData::Layer)
-                if (const XoDbObjectId layer = xodbLayerId(m_drawing, allowedName(m_file.decode(name)).c_str());
-                    !layer.isNull())
-                    window.freezeLayersInViewport({layer});
+                frozen.append(xodbLayerId(m_drawing, allowedName(m_file.decode(value)).c_str()));
+            else if (code == Code::Viewport::FrozenLayer)
+                frozen.append(m_layers[toHandle(value)]);
+        std::erase(frozen, XoDbObjectId());
+        window.freezeLayersInViewport(frozen);
         const bool isShown = view.isSound() && window.setView(view) == ErrorStatus::Ok;
         window.setLocked(flags & Flag::View::Locked);
         return isShown;
@@ -562,12 +573,12 @@ private:
             return lightPolyline(group);
         if (name == "TEXT") {
             auto text = std::make_unique<XoDbText>();
-            fillText(*text, group, Code::Text::VerticalMode);
+            fillText(*text, group, group.integer(Code::Text::VerticalMode));
             return text;
         }
         if (name == "ATTDEF") {
             auto definition = std::make_unique<XoDbAttributeDefinition>();
-            fillText(*definition, group, Code::Attribute::VerticalMode);
+            fillText(*definition, textPartOf(group), group.integer(Code::Attribute::VerticalMode));
             definition->setTag(textOf(group, Code::Attribute::Tag).c_str());
             definition->setPrompt(textOf(group, Code::Attribute::Prompt).c_str());
             definition->setInvisible(group.integer(Code::Flags) & Flag::Attribute::Invisible);
@@ -579,6 +590,8 @@ private:
     }
 
     void noteUnreadFlags(const Group& attribute) {
+        if (attribute.has(Code::EmbeddedObject))
+            ++m_report.leftOut[L"further lines of attributes"];
         if (attribute.integer(Code::Flags) & ~(Flag::Attribute::Invisible | Flag::Attribute::Constant))
             ++m_report.leftOut[L"flags of attributes"];
     }
@@ -672,7 +685,19 @@ private:
         return made;
     }
 
-    void fillText(XoDbText& text, const Group& group, int verticalModeCode) const {
+    // Returns what an attribute has in common with a text. If it has several lines, its own class uses some codes for
+    // other values.
+    static Group textPartOf(Group attribute) {
+        if (!attribute.has(Code::EmbeddedObject))
+            return attribute;
+        constexpr int kOwn = 3;  // after the classes of all entities and of texts
+        int number = 0;
+        const auto isOwnClass = [&](const auto& pair) { return pair.first == Code::ClassName && ++number == kOwn; };
+        attribute.pairs.erase(std::ranges::find_if(attribute.pairs, isOwnClass), attribute.pairs.end());
+        return attribute;
+    }
+
+    void fillText(XoDbText& text, const Group& group, int verticalMode) const {
         text.setNormal(group.normal());
         text.setTextString(textOf(group, Code::Text::String).c_str());
         if (group.real(Code::Text::Height) > 0)
@@ -687,7 +712,7 @@ private:
         text.setThickness(group.real(Code::Thickness));
         text.setPosition(group.flatPoint(Code::Text::Position));
         text.setHorizontalMode(group.integer(Code::Text::HorizontalMode));
-        text.setVerticalMode(group.integer(verticalModeCode));
+        text.setVerticalMode(verticalMode);
         if (!text.isDefaultAlignment())  // Some programs omit the second point.
             text.setAlignmentPoint(
                 group.flatPoint(group.has(Code::Text::AlignmentPoint) || group.has(Code::Text::AlignmentPoint + 10)
@@ -706,7 +731,7 @@ private:
         if (group.integer(Code::HasParts) != 0)
             forParts("ATTRIB", [&](const Group& part) {
                 auto attribute = std::make_unique<XoDbAttribute>();
-                fillText(*attribute, part, Code::Attribute::VerticalMode);
+                fillText(*attribute, textPartOf(part), part.integer(Code::Attribute::VerticalMode));
                 if (takeBadCoordinate())
                     return leaveOut(part);
                 attribute->setTag(textOf(part, Code::Attribute::Tag).c_str());
@@ -726,6 +751,7 @@ private:
     const std::vector<Group>& m_groups;
     XoDbDxfReport& m_report;
     std::unordered_map<size_t, XoDbObjectId> m_blocks;  // by the index of their BLOCK group
+    std::map<XoDbHandle, XoDbObjectId> m_layers;        // by their handles in the file
     XoDbObjectIdArray m_hidden;                         // in the model and on the sheets
     size_t m_at = 0;
     int64_t m_arrayedReferences = 0;
