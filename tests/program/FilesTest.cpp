@@ -36,6 +36,18 @@ TEST_F(Program, SavingDxfKeepsDrawingModified) {
     EXPECT_EQ(result.exitCode, 0) << result.output;
 }
 
+// The drawing itself loses nothing, so it doesn't count as unsaved.
+TEST_F(Program, SavingDxfSaysWhatOtherProgramsMiss) {
+    const Result result =
+        run(kHostOnly, kDrawLine +
+                           "WBLOCK\nsite.dwg\n0,0\nALL\n\nXATTACH\nsite.dwg\n0,0\n"
+                           "SAVEAS\nplan.dxf\n%expect plan.dxf names the files of external references\n"
+                           "%open plan.dxf\nLAYER Make Łódź\n\nLAYER Make Дом\n\n"
+                           "QSAVE\n%expect Other programs may refuse plan.dxf\n"
+                           "CLOSE\n%reject Save the changes\n");
+    EXPECT_EQ(result.exitCode, 0) << result.output;
+}
+
 TEST_F(Program, ReplacesPartlyReadDxfOnlyIfAllowed) {
     const std::string original =
         "0\nSECTION\n2\nENTITIES\n0\nHATCH\n0\nLINE\n10\n0\n20\n0\n11\n5\n21\n0\n0\nENDSEC\n0\nEOF\n";

@@ -466,8 +466,6 @@ ErrorStatus XoApDocManager::saveExchangeFile(XoApDocument& document, const wchar
             return status;
     }
     const XoMemoryReserve::Scope memory(XoMemoryReserve::Use::Allowed);  // The file has been written.
-    if (!report.isEmpty())
-        xoutPrintf(L"\n%s does not hold everything. %s", path, report.text());
     if (isOwnFile && !document.m_file.isOpen())
         takeFile(document, path, held);  // It was deleted, or the user has agreed to replace what is open read-only.
     if (isOwnFile && report.isEmpty())

@@ -448,6 +448,7 @@ TEST(DxfDrawing, WritesNamesInACodePageThatHasThem) {
         {{L"Tür"}, "ANSI_1252", "T\xFCr"},
         {{L"Łuk"}, "ANSI_1250", "\xA3uk"},
         {{L"Door", L"Стены"}, "ANSI_1251", "\xD1\xF2\xE5\xED\xFB"},
+        {{L"ประตู"}, "ANSI_874", "\xBB\xC3\xD0\xB5\xD9"},
         {{L"壁"}, "ANSI_932", "\x95\xC7"},
         {{L"墙"}, "ANSI_936", "\xC7\xBD"},
         {{L"Łódź", L"Дом"}, "ANSI_1252", "\\U+0414\\U+043E\\U+043C"},  // No page has both names.
@@ -459,7 +460,9 @@ TEST(DxfDrawing, WritesNamesInACodePageThatHasThem) {
         const wchar_t* const price = L"¥1000 — £5";  // Some pages have similar characters.
         addEntity(drawing, new XoDbText({}, price, {}, 1));
         std::string text;
-        ASSERT_EQ(xodbWriteDxf(drawing, 16, XoDb::kCurrentVersion, text), ErrorStatus::Ok);
+        XoDbDxfReport report;
+        ASSERT_EQ(xodbWriteDxf(drawing, 16, XoDb::kCurrentVersion, text, &report), ErrorStatus::Ok);
+        EXPECT_EQ(report.lacksCodePage, c.last.starts_with("\\U+"));
         const std::vector<Group> groups = groupsOf(text);
         EXPECT_EQ(named(groups, "SECTION")[0].text(3), c.codePage);
         EXPECT_EQ(named(groups, "BLOCK").back().text(2), c.last);

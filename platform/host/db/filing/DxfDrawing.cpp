@@ -20,6 +20,15 @@ std::wstring listed(const wchar_t* heading, const std::map<std::wstring, int>& c
     return text.empty() ? text : text + L". ";
 }
 
+void printReport(const wchar_t* name, const XoDbDxfReport& report) {
+    if (!report.isEmpty())
+        xoutPrintf(L"\n%s does not hold everything. %s", name, report.text());
+    if (report.hasReferences)
+        xoutPrintf(L"\n%s names the files of external references, but their contents are not in it.", name);
+    if (report.lacksCodePage)
+        xoutPrintf(L"\nOther programs may refuse %s, since no code page has all of its names.", name);
+}
+
 ErrorStatus writeFile(XoDbDatabase& database, const wchar_t* name, int precision, int version, XoDbDxfReport* report) {
     if (!name || !*name)
         return ErrorStatus::EmptyPath;
@@ -36,6 +45,8 @@ ErrorStatus writeFile(XoDbDatabase& database, const wchar_t* name, int precision
         status = xodbReplaceFile(database, name, {text}, /*backup=*/true);
     if (status == ErrorStatus::Ok)
         database.parts().knownFile.noteWritten(name);
+    if (status == ErrorStatus::Ok && report)
+        printReport(name, *report);
     return status;
 }
 

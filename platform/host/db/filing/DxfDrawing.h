@@ -10,6 +10,9 @@
 struct XoDbDxfReport {
     std::map<std::wstring, int> leftOut, changed;
     std::map<std::wstring, int> restored{};  // damage that has no consequences
+    // These only matter to other programs: this one reads the drawing as it was.
+    bool hasReferences = false;
+    bool lacksCodePage = false;  // no code page has all names
 
     bool isEmpty() const { return leftOut.empty() && changed.empty() && restored.empty(); }
     std::wstring text() const;  // one line, such as "Left out: HATCH (2), MTEXT (1). Changed: ..."
@@ -21,5 +24,5 @@ Volo::ErrorStatus xodbWriteDxf(XoDbDatabase& database, int precision, int versio
 // or is cut short.
 Volo::ErrorStatus xodbReadDxf(XoDbDatabase& database, std::string_view text, XoDbDxfReport* report = nullptr);
 
-// Like XoDbDatabase::dxfOut, but reports losses.
+// Like XoDbDatabase::dxfOut, but prints what the file lacks.
 Volo::ErrorStatus xodbSaveDxf(XoDbDatabase& database, const wchar_t* name, XoDbDxfReport& report);

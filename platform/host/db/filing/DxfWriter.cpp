@@ -75,13 +75,13 @@ private:
 constexpr int kChords = 128;  // number of segments of a polyline that replaces an ellipse or spline
 
 // The pages that other programs know, for western, central European, Cyrillic, Greek, Turkish, Hebrew, Arabic, Baltic,
-// Japanese, Chinese, Korean and traditional Chinese texts.
-constexpr const char* kCodePages[] = {"1252", "1250", "1251", "1253", "1254", "1255",
-                                      "1256", "1257", "932",  "936",  "949",  "950"};
+// Thai, Japanese, Chinese, Korean and traditional Chinese texts.
+constexpr const char* kCodePages[] = {"1252", "1250", "1251", "1253", "1254", "1255", "1256",
+                                      "1257", "874",  "932",  "936",  "949",  "950"};
 
 // Returns the first code page that has the names of all records. Other programs refuse names with codes for letters.
 // Returns the western one if none has them all.
-std::string codePageFor(const XoDbDatabase& drawing) {
+std::string codePageFor(const XoDbDatabase& drawing, XoDbDxfReport& report) {
     std::vector<std::wstring> names;
     for (const XoDbTable kind : {XoDbTable::Linetypes, XoDbTable::Layers, XoDbTable::TextStyles, XoDbTable::Blocks})
         for (const XoDbObjectId id : XoDbObjectAccess::peek<XoDbSymbolTable>(drawing.tableId(kind))->records())
@@ -92,6 +92,7 @@ std::string codePageFor(const XoDbDatabase& drawing) {
                 return xodbEncodeDxfText(name, "CP" + page).find("\\U+") != std::string::npos;
             }))
             return page;
+    report.lacksCodePage = true;
     return kCodePages[0];
 }
 
@@ -106,7 +107,7 @@ public:
         : m_drawing(drawing),
           m_view(currentViewOf(drawing)),
           m_precision(std::clamp(precision, 1, 17)),
-          m_codePage(codePageFor(drawing)),
+          m_codePage(codePageFor(drawing, report)),
           m_report(report),
           m_nextHandle(drawing.objects().nextHandle().value()) {}
 
@@ -301,6 +302,7 @@ private:
 
     void block(const XoDbBlockTableRecord& record, const std::wstring& name) {
         const bool isReference = record.isFromExternalReference();
+        m_report.hasReferences |= isReference;
         beginBlock(name, record.origin(),
                    Flag::Block::Anonymous * record.isAnonymous() + Flag::Block::ExternalReference * isReference);
         if (isReference)

@@ -262,10 +262,7 @@ Volo::ErrorStatus writeFile(XoDbDatabase& drawing, const std::wstring& path) {
     if (!xoEqualNoCase(XoPath::extension(path), L".dxf"))
         return drawing.saveAs(path.c_str(), /*backup=*/true);
     XoDbDxfReport report;
-    const Volo::ErrorStatus status = xodbSaveDxf(drawing, path.c_str(), report);
-    if (status == Volo::ErrorStatus::Ok && !report.isEmpty())
-        xoutPrintf(L"\n%s does not hold everything. %s", path, report.text());
-    return status;
+    return xodbSaveDxf(drawing, path.c_str(), report);
 }
 
 // Copies the selected objects to a new drawing file.
