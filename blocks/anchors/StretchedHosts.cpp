@@ -26,28 +26,25 @@ void follow(ZelAnchorRecord& record, const ZelHostCurve& curve) {
 
 bool ZelStretchedHosts::record(const XoDbCurve& curve) {
     const auto shape = m_former.contains(curve.id()) ? std::nullopt : ZelHostCurve::ofBase(curve);
-    return shape && m_former.try_emplace(curve.id(), Former{*shape, curve.frame()}).second;
+    return shape && m_former.try_emplace(curve.id(), *shape).second;
 }
 
 void ZelStretchedHosts::finish(const std::unordered_set<XoDbObjectId>& moved) {
     for (const auto& [id, former] : std::exchange(m_former, {})) {
         const auto curve = ZelHostCurve::ofBase(id);
-        if (!curve || curve->isMotionOf(former.shape))
+        if (!curve || curve->isMotionOf(former))
             continue;
-        if (const XoDbOpened<XoDbCurve> plain(id, OpenMode::ForWrite, {.onLockedLayer = true});
-            plain && !plain->isKindOf(ZelDbEntity::desc()))
-            plain->setFrame(former.frame);
         ZelRelationGraph* const graph = zelBaseSession()->relationGraph(id.database());
         XoDbObjectIdArray hosts{id};  // the curve and the layout curves on it
         for (size_t i = 0; graph && i < hosts.size(); ++i) {
             for (const XoDbObjectId follower : Zel::directFollowers(hosts[i], *graph)) {
                 if (const XoDbOpened<ZelDbLayoutCurve> layout(follower, OpenMode::ForWrite, {.onLockedLayer = true});
                     layout) {
-                    layout->followStretch(former.shape, *curve);
+                    layout->followStretch(former, *curve);
                     hosts.append(follower);
                 }
             }
-            for (ZelAnchorRecord& record : ZelAnchorRecord::onHost(hosts[i], former.shape))
+            for (ZelAnchorRecord& record : ZelAnchorRecord::onHost(hosts[i], former))
                 if (!moved.contains(record.objectId))
                     follow(record, *curve);
         }

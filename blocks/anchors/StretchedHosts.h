@@ -18,9 +18,5 @@ public:
     void finish(const std::unordered_set<XoDbObjectId>& moved);
 
 private:
-    struct Former {
-        ZelHostCurve shape;
-        XoGeMatrix3d frame;
-    };
-    std::unordered_map<XoDbObjectId, Former> m_former;
+    std::unordered_map<XoDbObjectId, ZelHostCurve> m_former;
 };

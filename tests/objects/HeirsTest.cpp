@@ -336,6 +336,8 @@ TEST_F(Heirs, KeepTheTagsOfAClosedDrawing) {
     expectTag(kRectangle, "%select HOST\nMIRROR\n0,100\n9,100\nYes\n", 20, 130);
     expectTag(kLineStart, "BREAK\n5,0\nFirst\n90,0\n100,0\n" + move, 320, 270);
     expectTag(kOpenPolyline, "BREAK\n5,0\nFirst\n0,0\n10,0\n" + move, 320, 270);
+    for (const Host& host : {kLine, kOpenPolyline, kRectangle})
+        expectTag(host, "STRETCH\nCrossing\n-5,-5\n5,5\n\n0,0\n-40,-40\n", 20, 70);
     expectTag(kLine, "BREAK\n5,0\nFirst\n0,0\n20,0\nSTRETCH\nCrossing\n90,-5\n110,5\n\n0,0\n30,0\n", 20, 70);
     expectTag(kRectangle,  // takes the place of a neighbour
               "%select HOST\nMOVE\n0,0\n100,0\nSTRETCH\nCrossing\n190,-5\n210,55\n\n0,0\n30,0\n", 120, 70);

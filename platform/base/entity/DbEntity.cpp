@@ -115,7 +115,7 @@ ErrorStatus ZelDbEntity::transformedCopy(const XoGeMatrix3d& matrix, XoDbEntity*
 ErrorStatus ZelDbEntity::gripPoints(XoArray<XoGePoint3d>& points) const {
     return ZelGripManager::instance().gripPoints(this, points);
 }
-ErrorStatus ZelDbEntity::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus ZelDbEntity::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     if (ZelAppEditorServices* const services = id().isNull() ? nullptr : ZelAppEditorServices::get())
         services->setAnchorRememberedId(id());  // protects the objects that are anchored to this entity
     return ZelGripManager::instance().moveGripPoints(this, indices, offset);

@@ -49,7 +49,6 @@ public:
 
     // The grips come from the grip factories for the entity's class. Without a factory, the location is the only grip.
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
     // --- Style and defaults ---
     // Returns the style "Standard" if none was set, or null if the drawing has no such style.
@@ -141,6 +140,7 @@ public:
 protected:
     std::optional<XoGeMatrix3d> ownFrame() const override { return getEcs(); }
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     void subAppended() override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     virtual void scaleSizes(double factor);  // multiplies every length in own coordinates

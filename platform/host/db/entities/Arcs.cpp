@@ -122,7 +122,7 @@ ErrorStatus XoDbCircle::gripPoints(XoArray<XoGePoint3d>& points) const {
         points.append(circle.evalPoint(quarter * kFullTurn / 4));
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbCircle::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbCircle::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     if (indices.isEmpty())
         return ErrorStatus::Ok;
     if (indices.contains(0))
@@ -189,7 +189,7 @@ ErrorStatus XoDbArc::gripPoints(XoArray<XoGePoint3d>& points) const {
         points.append(arc.evalPoint(angle));
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbArc::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbArc::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     if (indices.isEmpty())
         return ErrorStatus::Ok;
     if (indices.contains(0) && indices.contains(1))

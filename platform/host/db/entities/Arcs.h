@@ -48,9 +48,9 @@ public:
     XoDbCircle(const XoGePoint3d& center, const XoGeVector3d& normal, double radius);
 
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // centre, then the quadrants
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     double firstAngle() const override { return 0; }
     double lastAngle() const override;
     void setAngles(double, double) override {}
@@ -75,9 +75,9 @@ public:
     Volo::ErrorStatus extend(bool atStart, const XoGePoint3d& point) override;
     Volo::ErrorStatus reverse() override;                                       // reverses the normal
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // start, end, middle
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
     double firstAngle() const override { return m_start; }

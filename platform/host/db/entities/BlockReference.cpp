@@ -222,7 +222,7 @@ ErrorStatus XoDbBlockReference::gripPoints(XoArray<XoGePoint3d>& points) const {
     points.append(m_position);
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbBlockReference::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbBlockReference::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     return indices.isEmpty() ? ErrorStatus::Ok : transformBy(XoGeMatrix3d::translation(offset));
 }
 

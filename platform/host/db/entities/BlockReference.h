@@ -51,7 +51,6 @@ public:
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;  // the position and the directions of the axes
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     Volo::ErrorStatus copyFrom(const XoRxObject* other) override;
     XoRxObject* clone() const override;  // includes the attributes
     XoDbObjectId shownBlockId() const override { return m_block; }
@@ -63,6 +62,7 @@ public:
 protected:
     std::optional<XoGeMatrix3d> ownFrame() const override { return blockTransform(); }
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;  // NeedsOtherClass if it would be skewed
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     uint32_t subSetAttributes(XoGiTraits* traits) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

@@ -170,7 +170,7 @@ ErrorStatus XoDbDimension::gripPoints(XoArray<XoGePoint3d>& points) const {
     points.append(textPosition());
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbDimension::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbDimension::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     if (const auto status = assertWritable(); status != ErrorStatus::Ok)
         return status;
     const std::vector<XoGePoint3d*> points = definingPoints();

@@ -55,10 +55,10 @@ public:
     XoGeMatrix3d getEcs() const override;
     // Returns the defining points, then the text position.
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     // Everything that a dimension draws except the text.
     struct Picture {
         std::vector<std::pair<XoGePoint3d, XoGePoint3d>> lines;

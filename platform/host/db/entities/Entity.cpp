@@ -44,6 +44,13 @@ bool isTranslation(const XoGeMatrix3d& matrix) {
     return true;
 }
 
+// Whether all points have moved by the same vector.
+bool isMotion(const XoArray<XoGePoint3d>& before, const XoArray<XoGePoint3d>& after) {
+    return std::ranges::equal(before, after, [&](const XoGePoint3d& from, const XoGePoint3d& to) {
+        return to.isEqualTo(from + (after.front() - before.front()), XoGeContext::gTol.at(to));
+    });
+}
+
 }  // namespace
 
 std::wstring XoDbEntity::layer() const {
@@ -236,8 +243,18 @@ XoGeMatrix3d XoDbEntity::getEcs() const {
 ErrorStatus XoDbEntity::gripPoints(XoArray<XoGePoint3d>&) const {
     return ErrorStatus::NotApplicable;
 }
-ErrorStatus XoDbEntity::moveGripPoints(const XoArray<int>&, const XoGeVector3d&) {
+ErrorStatus XoDbEntity::subMoveGripPoints(const XoArray<int>&, const XoGeVector3d&) {
     return ErrorStatus::NotApplicable;
+}
+ErrorStatus XoDbEntity::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+    if (ownFrame())
+        return subMoveGripPoints(indices, offset);
+    const XoGeMatrix3d former = frame();
+    XoArray<XoGePoint3d> before, after;
+    gripPoints(before);
+    const auto status = subMoveGripPoints(indices, offset);
+    gripPoints(after);
+    return status == ErrorStatus::Ok && !isMotion(before, after) ? setFrame(former) : status;
 }
 ErrorStatus XoDbEntity::getSubentPathsAtGsMarker(int, int64_t, const XoGePoint3d&, const XoGeMatrix3d&,
                                                  XoArray<XoDbFullSubentPath>&) const {

@@ -79,7 +79,7 @@ public:
 
     // The points by which the entity can be dragged. Moving all of them moves the entity.
     virtual Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const;
-    virtual Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset);
+    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset);
     virtual Volo::ErrorStatus getSubentPathsAtGsMarker(int type, int64_t marker, const XoGePoint3d& pickPoint,
                                                        const XoGeMatrix3d& view,
                                                        XoArray<XoDbFullSubentPath>& paths) const;
@@ -107,6 +107,7 @@ public:
 
 protected:
     virtual Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix);
+    virtual Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset);
     // The frame of a class whose objects keep their directions in a coordinate system of their own.
     virtual std::optional<XoGeMatrix3d> ownFrame() const { return std::nullopt; }
     uint32_t subSetAttributes(XoGiTraits* traits) override;

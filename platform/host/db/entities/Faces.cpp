@@ -63,7 +63,7 @@ ErrorStatus XoDbFace::gripPoints(XoArray<XoGePoint3d>& points) const {
     addGrips(m_corners, points);
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbFace::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbFace::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     const auto status = assertWritable();
     if (status == ErrorStatus::Ok)
         moveGrips(m_corners, indices, offset);
@@ -131,7 +131,7 @@ ErrorStatus XoDbFilledArea::gripPoints(XoArray<XoGePoint3d>& points) const {
     addGrips(m_corners, points);
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbFilledArea::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbFilledArea::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     const auto status = assertWritable();
     if (status == ErrorStatus::Ok)
         moveGrips(m_corners, indices, offset);
@@ -201,7 +201,7 @@ ErrorStatus XoDbFacetEntity::gripPoints(XoArray<XoGePoint3d>& points) const {
     points.append(m_body->extents().centre());
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbFacetEntity::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbFacetEntity::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     return indices.isEmpty() ? ErrorStatus::Ok : transformBy(XoGeMatrix3d::translation(offset));
 }
 bool XoDbFacetEntity::subWorldDraw(XoGiWorldDraw* context) {

@@ -19,10 +19,10 @@ public:
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;  // NotApplicable
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
@@ -46,10 +46,10 @@ public:
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     XoGeMatrix3d getEcs() const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     XoDbFilledArea() = default;
     XoDbFilledArea(const XoGePoint3d& a, const XoGePoint3d& b, const XoGePoint3d& c, const XoGePoint3d& d);
     bool subWorldDraw(XoGiWorldDraw* context) override;
@@ -88,10 +88,10 @@ public:
 
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;     // appends a surface for each face
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the centre of its extents
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     XoDbFacetEntity();
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;

@@ -287,7 +287,7 @@ ErrorStatus XoDbHatch::gripPoints(XoArray<XoGePoint3d>& points) const {
     points.append(getEcs() * XoGePoint3d(box.centre().x, box.centre().y, m_elevation));
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbHatch::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbHatch::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     return indices.isEmpty() ? ErrorStatus::Ok : transformBy(XoGeMatrix3d::translation(offset));
 }
 

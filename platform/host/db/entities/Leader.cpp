@@ -89,7 +89,7 @@ ErrorStatus XoDbLeader::gripPoints(XoArray<XoGePoint3d>& points) const {
     points.insert(points.end(), m_vertices.begin(), m_vertices.end());
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbLeader::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbLeader::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     const auto status = assertWritable();
     if (status != ErrorStatus::Ok)
         return status;

@@ -92,7 +92,7 @@ ErrorStatus XoDbLine::gripPoints(XoArray<XoGePoint3d>& points) const {
         points.append(point);
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbLine::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbLine::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     const bool movesAll = indices.contains(2);
     const auto status = assertWritable();
     if (status == ErrorStatus::Ok) {
@@ -189,7 +189,7 @@ ErrorStatus XoDbXline::gripPoints(XoArray<XoGePoint3d>& points) const {
     points.append(m_base);
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbXline::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbXline::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     return indices.isEmpty() ? ErrorStatus::Ok : assign(m_base, m_base + offset);
 }
 bool XoDbXline::subWorldDraw(XoGiWorldDraw* context) {
@@ -236,7 +236,7 @@ ErrorStatus XoDbPoint::gripPoints(XoArray<XoGePoint3d>& points) const {
     points.append(m_position);
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbPoint::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbPoint::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     return indices.isEmpty() ? ErrorStatus::Ok : assign(m_position, m_position + offset);
 }
 bool XoDbPoint::subWorldDraw(XoGiWorldDraw* context) {

@@ -29,10 +29,10 @@ public:
     Volo::ErrorStatus offset(double distance, XoArray<XoDbEntity*>& curves) const override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // start, end, middle
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
@@ -61,10 +61,10 @@ public:
     Volo::ErrorStatus reverse() override;
     Volo::ErrorStatus plane(XoGePlane& plane, int& planarity) const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the base point
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
@@ -100,10 +100,10 @@ public:
     Volo::ErrorStatus setThickness(double thickness);
 
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

@@ -158,7 +158,7 @@ ErrorStatus XoDbMText::gripPoints(XoArray<XoGePoint3d>& points) const {
     points.append(m_location);
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbMText::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbMText::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     return indices.isEmpty() ? ErrorStatus::Ok : setLocation(m_location + offset);
 }
 bool XoDbMText::subWorldDraw(XoGiWorldDraw* context) {

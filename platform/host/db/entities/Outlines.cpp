@@ -39,7 +39,7 @@ ErrorStatus XoDbOutlineEntity::gripPoints(XoArray<XoGePoint3d>& points) const {
         points.insert(points.end(), outline.points.begin(), outline.points.end());
     return points.empty() ? ErrorStatus::NoExtents : ErrorStatus::Ok;
 }
-ErrorStatus XoDbOutlineEntity::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbOutlineEntity::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     const auto status = assertWritable();
     if (status != ErrorStatus::Ok)
         return status;

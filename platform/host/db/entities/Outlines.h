@@ -20,10 +20,10 @@ public:
     Volo::ErrorStatus setPicture(std::vector<Outline> outlines, std::vector<XoGiText> texts = {});
 
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
 
 protected:
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

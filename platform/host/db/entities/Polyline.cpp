@@ -334,7 +334,7 @@ ErrorStatus XoDbPolyline::gripPoints(XoArray<XoGePoint3d>& points) const {
         points.append(toWorld * XoGePoint3d(vertex.point.x, vertex.point.y, 0));
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbPolyline::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbPolyline::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     const auto status = assertWritable();
     if (status != ErrorStatus::Ok)
         return status;

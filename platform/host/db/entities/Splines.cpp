@@ -270,7 +270,7 @@ ErrorStatus XoDbEllipse::gripPoints(XoArray<XoGePoint3d>& points) const {
         points.append(point);
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbEllipse::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbEllipse::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     if (indices.isEmpty())
         return ErrorStatus::Ok;
     if (indices.contains(0))
@@ -572,7 +572,7 @@ ErrorStatus XoDbSpline::gripPoints(XoArray<XoGePoint3d>& points) const {
         points.append(point);
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbSpline::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbSpline::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     std::vector<XoGePoint3d> points = m_fitPoints.empty() ? m_controlPoints : m_fitPoints;
     for (size_t i = 0; i < points.size(); ++i)
         if (indices.contains(static_cast<int>(i)))

@@ -177,7 +177,7 @@ ErrorStatus XoDbText::gripPoints(XoArray<XoGePoint3d>& points) const {
         points.append(m_alignmentPoint);
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbText::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbText::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     if (indices.isEmpty())
         return ErrorStatus::Ok;
     const bool isSpanned = m_horizontalMode == kAligned || m_horizontalMode == kFit;

@@ -90,7 +90,7 @@ ErrorStatus XoDbVertexPolyline::gripPoints(XoArray<XoGePoint3d>& points) const {
         points.append(toWorld * vertex->position());
     return ErrorStatus::Ok;
 }
-ErrorStatus XoDbVertexPolyline::moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+ErrorStatus XoDbVertexPolyline::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
     if (const auto status = assertWritable(); status != ErrorStatus::Ok)
         return status;
     const XoGeVector3d moved = verticesToWorld().inverse() * offset;

@@ -46,12 +46,12 @@ public:
     Volo::ErrorStatus reverse() override;
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>& pieces) const override;
     Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;
-    Volo::ErrorStatus moveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     Volo::ErrorStatus copyFrom(const XoRxObject* other) override;
     XoRxObject* clone() const override;  // includes the vertices
     XoDbObjectIdArray subentityIds() const override { return m_vertices.idsWithEnd(); }
 
 protected:
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;

@@ -332,6 +332,32 @@ TEST(Entities, FrameMakesAllMotionsAndStaysWhenItIsHandedOn) {
     }
 }
 
+// What follows an entity must not move when this is only stretched.
+TEST(Entities, FrameOnlyMovesIfAllGripsDo) {
+    XoDbDatabase drawing;
+    const XoDbObjectId block = makeBlock(drawing, L"B");
+    place(drawing, std::make_unique<XoDbLine>(XoGePoint3d(0, 0, 0), XoGePoint3d(5, 5, 0)), block);
+    const XoGeVector3d offset(1, 2, 0);
+    for (const auto& entity : samples(block)) {
+        XoArray<XoGePoint3d> before;
+        ASSERT_EQ(entity->gripPoints(before), ErrorStatus::Ok);
+        for (int grip = 0; grip < before.length(); ++grip) {
+            SCOPED_TRACE(xoToUtf8(entity->isA()->name()) + std::to_string(grip));
+            const std::unique_ptr<XoDbEntity> dragged(xoCast<XoDbEntity>(entity->clone()));
+            XoArray<XoGePoint3d> after;
+            if (dragged->moveGripPoints({grip}, offset) != ErrorStatus::Ok)
+                continue;
+            ASSERT_EQ(dragged->gripPoints(after), ErrorStatus::Ok);
+            bool isMoved = true;
+            for (size_t i = 0; i < before.size(); ++i)
+                isMoved = isMoved && isNear(after[i], before[i] + offset, 1e-9);
+            const XoGeMatrix3d expected =
+                isMoved ? XoGeMatrix3d::translation(offset) * entity->frame() : entity->frame();
+            EXPECT_TRUE(dragged->frame().isEqualTo(expected, {1e-8, 1e-8}));
+        }
+    }
+}
+
 TEST(Grips, MovingOneGripChangesTheShape) {
     XoDbLine line({0, 0, 0}, {4, 0, 0});
     line.moveGripPoints({1}, {0, 3, 0});
