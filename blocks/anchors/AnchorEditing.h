@@ -28,6 +28,8 @@ void changeAnchors(const XoDbObjectIdArray& ids, Change change) {
             return;
         Volo::ErrorStatus status = anchor->isWritable() ? Volo::ErrorStatus::Ok : anchor->upgradeOpen();
         if (status == Volo::ErrorStatus::Ok)
+            status = entity.updateFromAnchor();  // The host can have been mirrored since the anchor was last used.
+        if (status == Volo::ErrorStatus::Ok)
             status = change(*anchor, entity);
         zelBaseReportStatus(status == Volo::ErrorStatus::Ok ? entity.updateFromAnchor(true) : status);
     });

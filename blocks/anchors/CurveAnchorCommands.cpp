@@ -69,7 +69,7 @@ std::optional<PositionAnswers> askPosition(const PositionQuestions& questions) {
 struct Foot {
     XoGeMatrix3d frame;
     double fromStart, fromEnd;
-    bool isInFirstHalf;  // by parameter; the exact middle is not
+    bool isInFirstHalf;
 };
 
 // Reports why there is none.
@@ -82,14 +82,12 @@ std::optional<Foot> footOf(const XoGePoint3d& point, const Anchor& anchor) {
     }
     const auto curve = ZelHostCurve::of(*host);
     XoGePoint3d closest;
-    double parameter = 0, start = 0, end = 0;
-    if (!curve || firstFailure({host->closestPoint(point, closest), host->paramAtPoint(closest, parameter),
-                                host->startParam(start), host->endParam(end)}) != ErrorStatus::Ok) {
+    if (!curve || host->closestPoint(point, closest) != ErrorStatus::Ok) {
         zelPrintFailure(Text::kNoClosestPoint);
         return std::nullopt;
     }
     const double distance = curve->distanceOf(closest);
-    return Foot{curve->frameAt(distance), distance, curve->length() - distance, parameter < (start + end) / 2};
+    return Foot{curve->frameAt(distance), distance, curve->length() - distance, curve->isInFirstHalf(closest)};
 }
 
 ErrorStatus setPositionAlong(Anchor& anchor, const Foot& foot, const PositionAnswers& answers) {

@@ -36,7 +36,24 @@ double referenceDistance(int32_t referenceEnd, double length) {
 }  // namespace
 
 ErrorStatus ZelDbCurveAnchor::setHostId(XoDbObjectId host) {
-    return ZelHostCurve::of(host) ? ZelDbAnchor::setHostId(host) : ErrorStatus::InvalidInput;
+    const auto curve = ZelHostCurve::of(host);
+    if (const auto former = hostCurve(); former)
+        followMirroring(*former);
+    const ErrorStatus status = curve ? ZelDbAnchor::setHostId(host) : ErrorStatus::InvalidInput;
+    if (status == ErrorStatus::Ok)
+        m_isHostMirrored = curve->isMirrored();
+    return status;
+}
+
+void ZelDbCurveAnchor::followMirroring(const ZelHostCurve& curve) {
+    if (m_isHostMirrored == curve.isMirrored() || assertWritable() != ErrorStatus::Ok)
+        return;
+    m_isHostMirrored = curve.isMirrored();
+    m_across.distance = -m_across.distance;
+    if (m_across.alignment != kMiddle)
+        m_across.alignment = m_across.alignment == kLowerEdge ? kUpperEdge : kLowerEdge;
+    m_rotation = -m_rotation;
+    m_flips[1] = !m_flips[1];
 }
 
 double ZelDbCurveAnchor::distanceFromStart(double length) const {
@@ -92,6 +109,7 @@ ErrorStatus ZelDbCurveAnchor::place(ZelDbAnchorableEntity& entity) {
     const auto curve = hostCurve();
     if (!curve)
         return ErrorStatus::Ok;
+    followMirroring(*curve);
     const XoGeMatrix3d frame = entityFrame(*curve, entity.anchoredExtents());
     return Zel::isSameFrame(frame, entity.localToWorld()) ? ErrorStatus::Ok : entity.setCoordinateSystem(frame);
 }
@@ -102,12 +120,14 @@ ErrorStatus ZelDbCurveAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
     const auto curve = hostCurve();
     if (!curve)
         return ErrorStatus::Ok;
+    followMirroring(*curve);
     const XoGeMatrix3d onCurve = curve->frameAt(distanceFromStart(curve->length()));
     const bool isTurned = !Zel::hasSameAxes(onCurve * orientation(), entity.localToWorld());
     return derive(entity, *curve, isTurned);
 }
 
 ErrorStatus ZelDbCurveAnchor::takeExactPlaceOf(const ZelDbAnchorableEntity& entity, const ZelHostCurve& curve) {
+    followMirroring(curve);
     return derive(entity, curve, true);
 }
 
@@ -158,21 +178,21 @@ ErrorStatus ZelDbCurveAnchor::transformWithSizes(const XoGeMatrix3d& matrix) {
 
 ErrorStatus ZelDbCurveAnchor::fileOut(XoDbDwgFiler* filer) const {
     ZelDbAnchor::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, 2);
     for (const int32_t code : {m_along.alignment, m_along.referenceEnd, m_across.alignment, m_vertical.alignment})
         filer->writeInt32(code);
     for (const double value : {m_along.distance, m_across.distance, m_vertical.distance, m_rotation})
         filer->writeDouble(value);
     for (const bool isFlipped : m_flips)
         filer->writeBool(isFlipped);
-    return filer->status();
+    return filer->writeBool(m_isHostMirrored);
 }
 
 ErrorStatus ZelDbCurveAnchor::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ErrorStatus status = ZelDbAnchor::fileIn(filer);
     if (status == ErrorStatus::Ok)
-        status = ZelClassVersion::read(filer, version, 1);
+        status = ZelClassVersion::read(filer, version, 2);
     if (status != ErrorStatus::Ok)
         return status;
     for (int32_t* code : {&m_along.alignment, &m_along.referenceEnd, &m_across.alignment, &m_vertical.alignment})
@@ -181,5 +201,6 @@ ErrorStatus ZelDbCurveAnchor::fileIn(XoDbDwgFiler* filer) {
         filer->readDouble(*value);
     for (bool& isFlipped : m_flips)
         filer->readBool(isFlipped);
-    return filer->status();
+    m_isHostMirrored = false;
+    return version >= 2 ? filer->readBool(m_isHostMirrored) : filer->status();
 }

@@ -6,7 +6,8 @@
 //   start o-----------------+------------o end
 //         |----- along ---->|
 //
-// The entity's X axis follows the tangent; it is then turned about Z by the rotation, and flipped.
+// The entity's X axis follows the tangent; it is then turned about Z by the rotation, and flipped. If the curve is
+// mirrored, the entity gets to the other side and is mirrored too.
 #pragma once
 
 #include <array>
@@ -72,6 +73,9 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
+    // Mirrors the positions if the host was mirrored since they were set. Must be called before they are used,
+    // and before the host is replaced.
+    void followMirroring(const ZelHostCurve& curve);
     XoGeMatrix3d orientation() const;  // the entity's axes in the curve's frame
     XoGeVector3d alignedPoint(const XoDbExtents& entityBox) const;
     XoGeMatrix3d entityFrame(const ZelHostCurve& curve, const XoDbExtents& entityBox) const;
@@ -82,4 +86,5 @@ private:
     Position m_across{kMiddle}, m_vertical{kBottom};
     double m_rotation = 0;
     std::array<bool, 3> m_flips{};
+    bool m_isHostMirrored = false;  // when the positions were set
 };

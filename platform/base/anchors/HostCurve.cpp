@@ -84,7 +84,7 @@ XoGeMatrix3d ZelHostCurve::frameAt(double distance) const {
         along = m_up.perpVector();
     const XoGeVector3d left = along.isParallelTo(m_up) ? along.perpVector() : m_up.crossProduct(along).normal();
     const XoGePoint3d origin = m_curve->evalPoint(parameter) + along * (distance - onCurve);
-    return XoGeMatrix3d().setCoordSystem(origin, along, m_isMirrored ? -left : left, along.crossProduct(left));
+    return XoGeMatrix3d().setCoordSystem(origin, along, left, along.crossProduct(left));
 }
 
 // At a corner the later direction holds. Rounding errors can bring a distance to either side of it, so the direction
@@ -115,6 +115,11 @@ XoGePoint3d ZelHostCurve::pointAt(double distance) const {
 
 double ZelHostCurve::distanceOf(const XoGePoint3d& point) const {
     return m_curve->length(m_curve->interval().lowerBound(), m_curve->paramOf(point));
+}
+
+bool ZelHostCurve::isInFirstHalf(const XoGePoint3d& point) const {
+    const XoGeInterval range = m_curve->interval();
+    return m_curve->paramOf(point) < (range.lowerBound() + range.upperBound()) / 2;
 }
 
 double ZelHostCurve::extendedDistanceOf(const XoGePoint3d& point) const {

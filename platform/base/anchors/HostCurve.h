@@ -25,20 +25,24 @@ public:
     XoGePoint3d startPoint() const { return m_curve->startPoint(); }
     XoGePoint3d endPoint() const { return m_curve->endPoint(); }
 
-    // The frame at a distance from the start: X along the curve, Y to its left, Z up from its plane. Y is to the right
-    // of a plain curve that was mirrored, so that what lies inside an outline stays there. At a corner, X leads away
-    // from it. An open curve continues beyond its ends along their tangents; a closed one repeats.
+    bool isMirrored() const { return m_isMirrored; }  // always false for a product entity
+
+    // The frame at a distance from the start: X along the curve, Y to its left, Z up from its plane. At a corner, X
+    // leads away from it. An open curve continues beyond its ends along their tangents; a closed one repeats.
     XoGeMatrix3d frameAt(double distance) const;
     XoGePoint3d pointAt(double distance) const;
     // The distance from the start of the nearest point of the curve.
     double distanceOf(const XoGePoint3d& point) const;
     // The same on the continued curve, so the result may be negative or exceed the length.
     double extendedDistanceOf(const XoGePoint3d& point) const;
+    // Whether the nearest point of the curve is in its first half, judged by the parameter. The exact middle is not.
+    bool isInFirstHalf(const XoGePoint3d& point) const;
 
     bool isMotionOf(const ZelHostCurve& former) const;  // whether it was only moved
     // Returns where something is now that was at a distance along the former shape of this curve. It stays in its place
-    // if its edge only got longer or shorter, and otherwise keeps its share of the edge. On a single line or arc, it
-    // keeps its distance from the end that was moved less. Beyond a shortened free end, the result is not on the curve.
+    // if its edge only got longer or shorter, and otherwise keeps its share of the edge. At a corner, it goes along
+    // with this. On a single line or arc, it keeps its distance from the end that was moved less. Beyond a shortened
+    // free end, the result is not on the curve.
     double distanceAfter(const ZelHostCurve& former, double distance) const;
 
     bool contains(const XoGePoint3d& point) const;

@@ -8,6 +8,7 @@
 #include "base/layout/LayoutCurve.h"
 #include "base/layout/LayoutGrid2d.h"
 #include "base/layout/LayoutGrid3d.h"
+#include "host/db/entities/Arcs.h"
 #include "tests/blocks/anchors/AnchorsTest.h"
 
 namespace {
@@ -65,17 +66,52 @@ TEST_F(AnchorCommands, CurveAnchorsChangeTheirPositions) {
         {L"ZelCurveAnchorSetPositionZ 10 Top ", {47, -6, 8}, {Curve::kUpperEdge, -52, Curve::kEnd}},
         {L"ZelAnchorFlipZ ", {47, -6, 10}, {Curve::kUpperEdge, -52, Curve::kEnd}},
     };
-    const XoDbObjectId id = boxOn(draw(L"LINE 0,0 100,0 \n"), 70);
-    for (const auto& c : cases) {
-        SCOPED_TRACE(xoToUtf8(c.typed));
-        runOn({id}, c.typed);
-        const Curve::PositionAlong along = anchorOf<Curve>(id)->positionAlongCurve();
-        EXPECT_EQ(along.alignment, c.along.alignment);
-        EXPECT_EQ(along.referenceEnd, c.along.referenceEnd);
-        EXPECT_NEAR(along.distance, c.along.distance, 1e-9);
-        EXPECT_TRUE(isAt(id, c.location));
+    for (const bool isMirrored : {false, true}) {  // onto itself, so that it looks the same
+        const XoDbObjectId line = draw(L"LINE 0,0 100,0 \n");
+        if (isMirrored)
+            runOn({line}, L"MIRROR 0,0 1,0 Yes ");
+        const XoDbObjectId id = boxOn(line, 70);
+        for (const auto& c : cases) {
+            SCOPED_TRACE(xoToUtf8(c.typed) + (isMirrored ? "mirrored" : ""));
+            runOn({id}, c.typed);
+            const Curve::PositionAlong along = anchorOf<Curve>(id)->positionAlongCurve();
+            EXPECT_EQ(along.alignment, c.along.alignment);
+            EXPECT_EQ(along.referenceEnd, c.along.referenceEnd);
+            EXPECT_NEAR(along.distance, c.along.distance, 1e-9);
+            EXPECT_TRUE(isAt(id, c.location));
+        }
+        EXPECT_TRUE(printed(L"1 object(s) are now measured from the other end"));
+        run(L"ERASE ALL \n");
     }
-    EXPECT_TRUE(printed(L"1 object(s) are now measured from the other end"));
+}
+
+// A mirrored arc is measured from its other end.
+TEST_F(AnchorCommands, CurveAnchorsCountFromTheNearerEndOfAnArc) {
+    for (const bool isMirrored : {false, true}) {
+        const XoDbObjectId arc =
+            add(std::make_unique<XoDbArc>(XoGePoint3d(), XoGeVector3d::kZAxis, 50, 0, ZelGe::halfTurn));
+        if (isMirrored)
+            runOn({arc}, L"MIRROR 0,0 0,1 Yes ");
+        const XoDbObjectId id = boxOn(arc, 70);
+        for (const int side : {1, -1}) {
+            runOn({id}, L"ZelCurveAnchorSetPositionX " + typed({side * 40.0, 30, 0}) + L"7 Center ");
+            const XoGePoint3d place = Anchorable(id)->location();
+            EXPECT_NEAR(std::atan2(place.y, side * place.x) * 50, std::atan2(30, 40) * 50 + 7, 1e-9)
+                << isMirrored << side;
+        }
+        run(L"ERASE ALL \n");
+    }
+}
+
+TEST_F(AnchorCommands, ObjectsThatAreAttachedToAMirroredCurveAreNotMirrored) {
+    const XoDbObjectId lines[] = {draw(L"LINE 0,0 100,0 \n"), draw(L"LINE 0,200 100,200 \n")}, id = box({50, 50, 0});
+    runOn({lines[0], lines[1]}, L"MIRROR 0,0 1,0 Yes ");
+    run(L"ZelCurveAnchorAttach 51,50 30,0 ");
+    EXPECT_EQ(hostOf(id), lines[0]);
+    EXPECT_GT(Anchorable(id)->localToWorld().det(), 0);
+    runOn({id}, L"ZelCurveAnchorSetCurve 40,-200 ");
+    EXPECT_EQ(hostOf(id), lines[1]);
+    EXPECT_GT(Anchorable(id)->localToWorld().det(), 0);
 }
 
 TEST_F(AnchorCommands, SetCurveKeepsTheOtherPositionsAndSkipsRefusedObjects) {
