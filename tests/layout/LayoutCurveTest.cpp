@@ -310,4 +310,12 @@ TEST_F(LayoutCurves, NodesStayOnAnOutlineThatIsStretched) {
     EXPECT_EQ(drawing(), "M 30 160 355");
 }
 
+TEST_F(LayoutCurves, NodesAtCornersStayThereWhenAnEdgeIsDragged) {
+    const std::string corners = "RECTANG 0,0 100,50 ZelLayoutCurveAdd 20,0 Manual 4 0 100 150 250 ";
+    check("", {{"left", corners + "STRETCH Crossing -10,-10 10,60 . 0,0 -40,0", "M 0 140 190 330"},
+               {"right", corners + "STRETCH Crossing 90,-10 110,60 . 0,0 40,0", "M 0 140 190 330"},
+               {"lower", corners + "STRETCH Crossing -10,-10 110,10 . 0,0 0,-40", "M 0 100 190 290"},
+               {"upper", corners + "STRETCH Crossing -10,40 110,60 . 0,0 0,40", "M 0 100 190 290"}});
+}
+
 }  // namespace

@@ -152,6 +152,10 @@ double ZelHostCurve::distanceAfter(const ZelHostCurve& former, double distance) 
         start += edges[index]->length();
     }
     const XoGeCurve3d &before = *formerEdges[index], &after = *edges[index];
+    if (std::abs(distance) <= kOnCurveTolerance && (index > 0 || m_isClosed))
+        return start;
+    if (std::abs(distance - before.length()) <= kOnCurveTolerance && (index + 1 < edges.size() || m_isClosed))
+        return start + after.length();
     const double startMoved = before.startPoint().distanceTo(after.startPoint());
     const double endMoved = before.endPoint().distanceTo(after.endPoint());
     const double kept = start + distance + (startMoved > endMoved ? after.length() - before.length() : 0);

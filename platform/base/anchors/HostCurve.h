@@ -40,9 +40,9 @@ public:
 
     bool isMotionOf(const ZelHostCurve& former) const;  // whether it was only moved
     // Returns where something is now that was at a distance along the former shape of this curve. It stays in its place
-    // if its edge only got longer or shorter, and otherwise keeps its share of the edge. At a corner, it goes along
-    // with this. On a single line or arc, it keeps its distance from the end that was moved less. Beyond a shortened
-    // free end, the result is not on the curve.
+    // if its edge only got longer or shorter, and otherwise keeps its share of the edge. What stands at a corner stays
+    // at that corner. On a single line or arc, it keeps its distance from the end that was moved less. Beyond a
+    // shortened free end, the result is not on the curve.
     double distanceAfter(const ZelHostCurve& former, double distance) const;
 
     bool contains(const XoGePoint3d& point) const;

@@ -79,13 +79,16 @@ TEST_F(AnchorReactor, StretchMovesSelectedObjectsOnceAndLeavesTheOthers) {
 }
 
 // The outline gets longer at the top. What is on its walls stays there, and what is on the upper one goes along. It
-// makes no difference whether a window has only touched the objects or the outline is open.
+// makes no difference whether a window has only touched the objects or the outline is open. What stands at a corner
+// stays at it.
 TEST_F(AnchorReactor, StretchKeepsObjectsOnTheirEdgesOfAnOutline) {
     for (const bool isClosed : {true, false}) {
         const XoDbObjectId outline = polyline({0, 0, 0}, isClosed);  // from 0,100 down, to the right, up and back
-        std::vector<std::pair<double, XoGeVector3d>> cases = {{1, {}}, {50, {}}, {130, {}}, {220, {}}};
+        std::vector<std::pair<double, XoGeVector3d>> cases = {{1, {}},   {50, {}},  {100, {}},
+                                                              {130, {}}, {160, {}}, {220, {}}};
         if (isClosed)
-            cases.push_back({290, {0, 40, 0}});
+            for (const double onUpperEdge : {0, 260, 290, 320})
+                cases.push_back({onUpperEdge, {0, 40, 0}});
         XoDbObjectIdArray boxes;
         std::vector<XoGePoint3d> places;
         for (const auto& [distance, moved] : cases) {
