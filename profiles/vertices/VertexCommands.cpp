@@ -1,4 +1,6 @@
 // Commands that change a polygon's outline one vertex at a time, and that hide or show its edges.
+#include "app/reactors/CommandSteps.h"
+#include "base/app/EditorServices.h"
 #include "base/data/Access.h"
 #include "base/profiles/Polygon.h"
 #include "base/session/Session.h"
@@ -54,12 +56,19 @@ void changeVertices(Text question, VertexChange change) {
     XoDbObjectId id;
     if (!ZelUiCmdPolygon::selectPolygon(Text::SelectPolygon, id))
         return;
+    ZelCommandSteps::updateDependentObjects(*id.database());  // This command can have changed other vertices before.
     const ZelHighlight highlight(id);
     for (bool goesOn = true; goesOn;) {
         ZelUiPrPoint prompt(zelText(question));
         prompt.setNullAllowed(true);
         if (prompt.go() != PromptResult::Value)
             return;
+        // What lies along the polygon stays on it, as with grips. A transparent command makes the anchors forget which
+        // polygon this is, so it is named for each point.
+        if (ZelAppEditorServices* const services = ZelAppEditorServices::get()) {
+            services->setStretchActive(id.database(), true);
+            services->setAnchorRememberedId(id);
+        }
         const XoDbOpened<ZelDbPolygon> polygon(id, XoDb::OpenMode::ForWrite);
         if (!polygon || !polygon->profile())
             return zelBaseReportStatus(polygon.status());

@@ -318,4 +318,16 @@ TEST_F(LayoutCurves, NodesAtCornersStayThereWhenAnEdgeIsDragged) {
                {"upper", corners + "STRETCH Crossing -10,40 110,60 . 0,0 0,40", "M 0 100 190 290"}});
 }
 
+TEST_F(LayoutCurves, NodesStayOnAPolygonThatGetsOrLosesAVertex) {
+    const std::string room = "ZelPolygonAdd 0,0 100,0 100,50 0,50 Close ZelLayoutCurveAdd 20,0 ";
+    const std::string manual = room + "Manual 3 30 100 130 ";
+    check("",
+          {{"added", manual + "ZelPolygonAddVertex 50,0 50,-37.5 .", "M 24 125 155"},
+           {"added by keywords", manual + "ZelPolygonVertex Add 50,0 50,-37.5 . .", "M 24 125 155"},
+           {"added below even nodes", room + "Space 0 0 5 ZelPolygonAddVertex 50,0 50,-37.5 .", "S 0 65 130 195 260"},
+           {"one added and another removed", manual + "ZelPolygonVertex Add 50,0 50,-37.5 . Remove 100,20 0,50 . .",
+            "M 24 125 155"},
+           {"the start removed", room + "Manual 2 100 130 ZelPolygonRemoveVertex 50,0 0,0 .", "M 0 30"}});
+}
+
 }  // namespace
