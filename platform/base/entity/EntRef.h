@@ -30,8 +30,8 @@ public:
     // sourceToShown returned before that change.
     Volo::ErrorStatus keepShown(const XoGeMatrix3d& sourceToShown);
 
-    // Earlier versions showed a plain source along the axes of the world. Call this when such a drawing has been
-    // opened.
+    // Earlier versions showed a plain source along the axes of the world. Call this when such a drawing has been read,
+    // before anything in it is transformed.
     void adoptSourceFrame();
 
     const wchar_t* layerKeyName() const override { return L"ENTREF"; }

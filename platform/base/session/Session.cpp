@@ -77,6 +77,14 @@ const XoRxLeftoverCheck kForgetsComparison(L"a comparison", [](const XoRxLibrary
     return size_t{isGone};
 });
 
+void adoptSourceFrames(XoDbDatabase& db) {
+    db.forEachObject(ZelDbEntRef::desc(), [&](XoDbObjectId id) {
+        const Zel::Unrecorded unrecorded(&db);
+        if (const XoDbOpened<ZelDbEntRef> reference(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); reference)
+            reference->adoptSourceFrame();
+    });
+}
+
 // When INSERT ends, a block that it made from a drawing without units gets the units of the drawing that it is in.
 void noteBlockWithoutUnits(const XoDbIdMapping& copies, ZelDatabaseDataZelBase& data) {
     std::wstring command;
@@ -101,6 +109,7 @@ public:
     void databaseConstructed(XoDbDatabase* db) override { ZelDatabaseDataRegistry::databaseConstructed(db); }
     void databaseToBeDestroyed(XoDbDatabase* db) override { ZelDatabaseDataRegistry::databaseToBeDestroyed(db); }
     void initialOpenComplete(XoDbDatabase* db) override { Zel::setUpDatabase(db); }
+    void drawingRead(XoDbDatabase* db) override { adoptSourceFrames(*db); }
     void dxfInCompleted(XoDbDatabase* db) override {
         if (ZelDatabaseDataZelBase* data = zelBaseSession()->databaseData(db))
             data->dxfInComplete = true;
@@ -288,11 +297,7 @@ void zelBaseOpenedDrawing(XoDbDatabase* db, bool) {
         const Zel::Unrecorded unrecorded(db);
         setup->showLengthsInForm();  // Earlier versions stored the form without telling the host.
     }
-    db->forEachObject(ZelDbEntRef::desc(), [db](XoDbObjectId id) {
-        const Zel::Unrecorded unrecorded(db);
-        if (const XoDbOpened<ZelDbEntRef> reference(id, XoDb::OpenMode::ForWrite, {.onLockedLayer = true}); reference)
-            reference->adoptSourceFrame();
-    });
+    adoptSourceFrames(*db);  // Done already, unless this library was loaded after the drawing.
 }
 
 void zelBaseRecoveryStarted(ZelDatabaseDataZelBase* data) {

@@ -20,6 +20,7 @@ public:
     virtual void databaseToBeDestroyed(XoDbDatabase*) {}  // the drawing can still be read
     // Called before any file is written. Returning false prevents the save.
     virtual bool saveBegins(XoDbDatabase*, const wchar_t* /*file*/) { return true; }
+    virtual void drawingRead(XoDbDatabase*) {}  // from any ".dwg" file, also one that is inserted or referenced
     virtual void dxfInCompleted(XoDbDatabase*) {}
     virtual void deepCloneEnded(XoDbIdMapping&) {}
 

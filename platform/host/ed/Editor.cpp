@@ -82,6 +82,10 @@ bool XoEditor::saveBegins(XoDbDatabase* database, const wchar_t* file) {
     return !notify(line(L"saveBegins", file), [&](XoEditorReactor& r) { r.saveBegins(database, file); });
 }
 
+void XoEditor::drawingRead(XoDbDatabase* database) {
+    notify(L"drawingRead", [&](XoEditorReactor& r) { r.drawingRead(database); });
+}
+
 void XoEditor::dxfInCompleted(XoDbDatabase* database) {
     notify(L"dxfInCompleted", [&](XoEditorReactor& r) { r.dxfInCompleted(database); });
 }

@@ -35,6 +35,7 @@ public:
     void databaseConstructed(XoDbDatabase*) override;
     void databaseToBeDestroyed(XoDbDatabase*) override;
     bool saveBegins(XoDbDatabase*, const wchar_t* file) override;
+    void drawingRead(XoDbDatabase*) override;
     void dxfInCompleted(XoDbDatabase*) override;
     void deepCloneEnded(XoDbIdMapping&) override;
     void xrefAttachBegins(XoDbDatabase* destination, const wchar_t* file, XoDbDatabase* source) override;

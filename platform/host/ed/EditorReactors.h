@@ -24,6 +24,7 @@ public:
     virtual void drawingOpenEnded(const wchar_t* /*file*/, XoDbDatabase*) {}  // Null if opening failed.
     virtual void drawingFileOpened(XoDbDatabase*, const wchar_t* /*file*/) {}
     virtual void initialOpenComplete(XoDbDatabase*) {}
+    virtual void drawingRead(XoDbDatabase*) {}  // from any ".dwg" file, also one that is inserted or referenced
     virtual void dxfInCompleted(XoDbDatabase*) {}
     virtual void saveBegins(XoDbDatabase*, const wchar_t* /*file*/) {}  // veto() refuses the save
     virtual void deepCloneEnded(XoDbIdMapping&) {}

@@ -26,6 +26,21 @@ protected:
     static XoGeMatrix3d quarterTurn() { return XoGeMatrix3d::rotation(std::acos(0), XoGeVector3d::kZAxis); }
 };
 
+// Earlier releases showed the source along the axes of the world.
+class OlderReference : public ZelDbEntRef {
+public:
+    using ZelDbEntRef::ZelDbEntRef;
+
+private:
+    Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override {
+        ZelDbAnchorableEntity::fileOut(filer);
+        ZelClassVersion::write(filer, 1);
+        filer->writeSoftPointerId(entityId());
+        filer->writeVector3d({});  // from the start of the source to its base point
+        return filer->writeInt64(0);
+    }
+};
+
 }  // namespace
 
 TEST_F(EntRefs, NewReferencesShowTheSourceAtTheDraggedPlace) {
@@ -78,6 +93,18 @@ TEST_F(EntRefs, FollowTheirSourceThroughChangesHidingAndReopening) {
     EXPECT_EQ(boxOf(last()), L"(0, 90, 0) (25, 90, 0)");
     run(L"MOVE All\n\n0,0 100,0 ");
     EXPECT_EQ(boxOf(last()), L"(100, 90, 0) (125, 90, 0)");
+}
+
+TEST_F(EntRefs, OfOlderDrawingsTurnOnlyOnceWithTheirSource) {
+    append(std::make_unique<OlderReference>(addLine({0, 0, 0}, {10, 0, 0})), at(0, 50));
+    run(L"QSAVE C:\\older.dwg\n");
+    ASSERT_EQ(session().closeDocument(document()), ErrorStatus::Ok);
+    for (const wchar_t* const arrival : {L"INSERT C:\\older.dwg\n0,0 1 90 EXPLODE Last\n\n",
+                                         L"XATTACH C:\\older.dwg\n0,0 ROTATE Last\n\n0,0 90 REFEDIT 0,5 \n"}) {
+        session().newDocument();
+        run(arrival);
+        EXPECT_EQ(boxOf(last()), L"(-50, 0, 0) (-50, 10, 0)") << xoToUtf8(output());
+    }
 }
 
 TEST_F(EntRefs, BasePointStaysOnTheEndOfAStretchedLine) {

@@ -859,6 +859,7 @@ ErrorStatus XoDbDatabase::readDwgFile(const wchar_t* name, int shareMode, bool, 
         parts().inputFile = std::move(file);
     parts().fileName = name;
     parts().knownFile = std::move(known);
+    xodbEventSink()->drawingRead(this);
     parts().isModified = false;
     return shareMode == kReadCompletely ? closeInput() : ErrorStatus::Ok;
 }
