@@ -196,6 +196,14 @@ TEST_F(PropertyValues, AreMissingOnceTheirReferenceIsGone) {
     EXPECT_EQ(shownValues(), "? ? 30 30");
 }
 
+TEST_F(PropertyValues, AreMissingOnceTheirObjectIsErasedInItsFile) {
+    script(kDrawings + "SAVEAS\nC:\\plan.dwg\n");
+    inFile("floor", "%select last-1\nERASE\n");
+    EXPECT_EQ(shownValues(), "30 ? 30 30");
+    inFile("core", "%select last\nERASE\n");
+    EXPECT_EQ(shownValues(), "? ? 30 30");
+}
+
 // The block shows an external reference that is not loaded while the block is exploded.
 TEST_F(PropertyValues, SurviveExplodingWhileTheirReferenceIsUnloaded) {
     const std::string setUp =

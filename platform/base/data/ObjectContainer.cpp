@@ -11,11 +11,10 @@ bool ZelObjectEntry::isPresent() const {
     return !id.isErased() && std::ranges::none_of(path, [](XoDbObjectId reference) { return reference.isErased(); });
 }
 
-XoGeMatrix3d Zel::pathTransform(const XoDbObjectIdArray& path, bool withErased) {
+XoGeMatrix3d Zel::pathTransform(const XoDbObjectIdArray& path) {
     XoGeMatrix3d matrix;
     for (XoDbObjectId id : path)
-        if (const XoDbOpened<XoDbBlockReference> reference(id, XoDb::OpenMode::ForRead, {.erased = withErased});
-            reference)
+        if (const XoDbOpened<XoDbBlockReference> reference(id); reference)
             matrix.postMultBy(reference->blockTransform());
     return matrix;
 }

@@ -23,7 +23,6 @@ public:
 };
 
 namespace Zel {
-// Returns the transformation from the innermost block to the world. References that cannot be opened are skipped, and
-// erased ones too, unless `withErased` is set.
-XoGeMatrix3d pathTransform(const XoDbObjectIdArray& path, bool withErased = false);
+// Returns the transformation from the innermost block to the world. References that cannot be opened are skipped.
+XoGeMatrix3d pathTransform(const XoDbObjectIdArray& path);
 }  // namespace Zel

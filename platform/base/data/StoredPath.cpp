@@ -23,6 +23,11 @@ XoDbObjectId contentsOf(XoDbObjectId reference) {
     return isLoaded ? block->shownBlock().id() : XoDbObjectId();
 }
 
+bool showsModelSpace(XoDbObjectId reference) {
+    const XoDbOpened<XoDbBlockTableRecord> contents(contentsOf(reference));
+    return contents && contents->isLayout();
+}
+
 // Whether the entity lies in another space than the block. It can also be in a block that the reference showed before.
 bool isInOtherSpace(XoDbObjectId entity, XoDbObjectId block) {
     const XoDbOpened<XoDbObject> opened(entity, XoDb::OpenMode::ForRead, {.erased = true});
@@ -71,8 +76,18 @@ bool ZelStoredPath::entersExternalReference() const {
     return !isEmpty() && m_steps.back().foreignHandle != 0;
 }
 
-bool ZelStoredPath::hasErasedStep() const {
-    return std::ranges::any_of(m_steps, [](const Step& step) { return !step.id.isNull() && step.id.isErased(); });
+bool ZelStoredPath::isGone() const {
+    XoDbObjectId reference;
+    for (const Step& step : m_steps) {
+        const XoDbObjectId id =
+            step.foreignHandle == 0 ? step.id : foreignObject(step.foreignHandle, reference, outermost().database());
+        if (id.isNull())
+            return showsModelSpace(reference);
+        if (id.isErased())
+            return true;
+        reference = id;
+    }
+    return false;
 }
 
 std::optional<ZelObjectEntry> ZelStoredPath::resolve(const XoDbIdMapping* binding) const {

@@ -26,9 +26,10 @@ public:
     XoDbObjectId outermost() const;  // the first reference, or the object if there are none
     bool hasReferences() const { return m_steps.size() > 1; }
     bool entersExternalReference() const;
-    // Whether the object or a reference on the way to it was erased in the storing drawing. Unlike `resolve`, this also
-    // works while an external reference is not loaded.
-    bool hasErasedStep() const;
+    // Whether the object or a reference on the way to it was erased, in the storing drawing or in a file that is
+    // loaded. Returns false if that is unknown, because the file is not loaded or a block shows other objects than
+    // before.
+    bool isGone() const;
 
     // Binding an external reference copies its objects into the storing drawing. This function replaces the handles of
     // such objects by the ids of the copies. Returns whether there were any.

@@ -55,7 +55,7 @@ std::optional<ZelObjectEntry> Zel::taggedObject(XoDbObjectId tagId) {
 ErrorStatus Zel::refillTagTexts(ZelDbAnchorableEntity& entity, const ZelStoredPath& path) {
     auto* const tag = xoCast<ZelDbMvBlockRef>(&entity);
     const std::optional<ZelObjectEntry> object = path.resolve();
-    if (!tag || (!object && !path.hasErasedStep()))
+    if (!tag || (!object && !path.isGone()))
         return ErrorStatus::Ok;
     bool isStale = false;
     tag->forEachAttribute([&](const XoDbAttribute& attribute) {
