@@ -20,7 +20,7 @@ void handOverToPieces(const XoDbIdMapping& mapping);
 
 // Call this when a block reference shows a new definition with these copies of the objects in the former one. The sets
 // that are stored for an object in this reference now belong to its copy, and so does what is anchored to it or tags
-// it. `drawing` is that of the sets and the anchored objects, and can show the reference's drawing.
+// it.
 void handOverToCopies(XoDbObjectId reference, const XoDbIdMapping& mapping);
 
 // Call this before a block reference loses objects, and then the returned function with a copy of the reference that
