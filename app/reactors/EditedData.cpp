@@ -79,6 +79,14 @@ void ZelUnsharedValues::restore() const {
 void countAddedPropertySets(const XoDbLongTransaction& edit, const XoDbIdMapping& copies) {
     if (edit.type() != XoDbLongTransaction::kExternalReference)
         return;
+    ZelStrObjIdList definitions;
+    ZelDbPropertySetDefDictionary(edit.originBlock().database()).fill(definitions);
+    for (ZelStrObjIdListIterator entry(definitions); !entry.done(); entry.next()) {
+        const XoDbOpened<ZelDbPropertySetDef> counting(
+            definitionNamedLike(entry.id(), edit.destinationBlock().database()));
+        if (const XoDbOpened<ZelDbPropertySetDef> definition(entry.id(), OpenMode::ForWrite); counting && definition)
+            zelBaseReportStatus(definition->takeOverNumbers(*counting, edit.id()));
+    }
     for (const XoDbIdPair& pair : copies) {
         const XoDbOpened<ZelDbPropertySet> made(pair.key), saved(pair.isCloned ? pair.value : XoDbObjectId());
         if (!made || !saved || edit.isCopy(made->ownerObjectId()))
@@ -87,7 +95,6 @@ void countAddedPropertySets(const XoDbLongTransaction& edit, const XoDbIdMapping
             definition(saved->definitionId(), OpenMode::ForWrite);
         if (!counting || !definition)
             continue;
-        zelBaseReportStatus(definition->takeOverCount(*counting, edit.id()));
         for (const ZelPropertyDef& property : std::vector(definition->properties())) {
             const ZelPropertyDef* const counted = counting->property(property.name);
             const bool isCounted = counted && Zel::isIncrement(property.type) &&

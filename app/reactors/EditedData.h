@@ -35,5 +35,5 @@ private:
     std::map<XoDbObjectId, XoDbObjectId> m_insufficient;
 };
 
-// Lets the definitions of the file count the sets that the edit has added, so that no number is given twice.
+// Lets the definitions of the file go on after the numbers that the edit has given, so that none is given twice.
 void countAddedPropertySets(const XoDbLongTransaction& edit, const XoDbIdMapping& copies);

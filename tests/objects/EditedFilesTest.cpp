@@ -42,6 +42,10 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
     const std::string numbered = define("Number:AutoIncrement:1") + "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,40 50,40\n";
     const std::string newWall = "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,60 50,60\n";
     const std::string nextWall = "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,80 50,80\n";
+    const std::string marked =
+        define("Mark:AlphaIncrement:A,Number:AutoIncrement:1") + "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,40 50,40\n";
+    const std::string renumber =
+        "%answer ZelUiDlgScheduleRenumber ok property=Wall:Number start=101\nZelPropertyRenumberData\n25,40.5\n\n";
     const std::string insertPart = "INSERT\nC:\\part.dwg\n0,0\n\n\n";
     script("%new\nRECTANG\n0,50\n50,90\nCIRCLE\n50,50\n9\n%select last\nHIDEOBJECTS\nSAVEAS\nC:\\part.dwg\n%close");
     const std::string cutBox = "%box 0,40 50,50 \"\" 9\n%section 25,30 25,60\nObjects\nAll\n\n300,0\n%select last-2\n";
@@ -77,6 +81,10 @@ TEST_F(EditedFiles, AreWhatTheyWouldBeIfTheyHadBeenOpened) {
         {"a section that cuts nothing any more", cutBox + "ERASE\n", "", "LINE\n0,60\n50,60\n\n", ""},
         {"numbers that the drawing has not reached", numbered, define("Number:AutoIncrement:1"), newWall, nextWall},
         {"numbers that the drawing has passed", numbered, numbered + newWall + nextWall, newWall, nextWall},
+        {"numbers after one that was given by hand", marked, "", renumber + newWall, nextWall},
+        {"such numbers in a drawing that starts elsewhere", marked, define("Number:AutoIncrement:701"),
+         renumber + newWall, nextWall},
+        {"such a number of an object that was there before", marked, "", renumber, nextWall},
         {"properties and defaults of the drawing",
          define("Rating:Text:F30,Number:AutoIncrement:5") + "%wall 0,20 50,20\n", define("Mark:Text:x,Rating:Text:F0"),
          newWall, nextWall},

@@ -236,6 +236,20 @@ TEST_F(MeetingDrawings, BringNewDefinitionsForNewObjectsOnly) {
     }
 }
 
+// The file was itself used to edit another one, and keeps how many numbers that edit has given.
+TEST_F(MeetingDrawings, LeaveOurNumbersAloneWhenTheyAreEdited) {
+    const std::string begin =
+        "%new\n" + define("Wall", "No:AutoIncrement:1") + "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,300 50,300\n";
+    const std::string edit = "ZOOM\nExtents\nREFEDIT\n25,0.5\n\n";
+    script("%new\n%wall 0,0 50,0\n" + define("Wall", "No:AutoIncrement:1") + "SAVEAS\nC:\\core.dwg\n%close\n" + begin +
+           "XATTACH\nC:\\core.dwg\n0,0\n" + edit +
+           "%wall 0,20 50,20\n%wall 0,40 50,40\nREFCLOSE\nSave\n"
+           "%wall 0,0 50,0\nSAVEAS\nC:\\guest.dwg\n%close\n" +
+           begin + kAttach + edit +
+           "%answer ZelUiDlgScheduleRenumber ok property=Wall:No start=50\nZelPropertyRenumberData\n25,0.5\n\n"
+           "REFCLOSE\nSave\n%wall 0,400 50,400\n%show object last\n%expect No=2\n");
+}
+
 // Our walls have no numbers until they are copied into a file whose walls are numbered.
 TEST_F(MeetingDrawings, NumberObjectsThatAreCopiedIntoAnEditedFile) {
     const std::string autoAttach = "SETVAR ZELPSDAUTOATTACH 1\n";

@@ -155,7 +155,7 @@ ErrorStatus ZelArrivedSets::join(XoDbObjectId sourceId, XoDbObjectId targetId, c
             status = Zel::addForeignProperties(*source, *target, isWanted);
         // Objects that were drawn during the edit have got their numbers already.
         if (m_isEdit && status == ErrorStatus::Ok)
-            status = target->takeOverCount(*source, xodbCurrentLongTransaction(*source->database()));
+            status = target->takeOverNumbers(*source, xodbCurrentLongTransaction(*source->database()));
         earlierSets = target->countedSets();
     }
     using Overwrite = ZelDbPropertySet::Overwrite;

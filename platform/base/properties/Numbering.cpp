@@ -62,18 +62,29 @@ ErrorStatus Zel::skipNumbersOf(const XoDbObjectIdArray& sets) {
     const XoDbOpened<ZelDbPropertySet> first(sets.isEmpty() ? XoDbObjectId() : sets.front());
     const XoDbObjectId definitionId = first ? first->definitionId() : XoDbObjectId();
     std::map<uint32_t, int32_t> most;
-    if (const XoDbOpened<ZelDbPropertySetDef> definition(definitionId); definition)
-        for (const ZelPropertyDef& property : definition->properties())
-            if (isIncrement(property.type))
-                for (const XoDbObjectId id : sets)
-                    if (const XoDbOpened<ZelDbPropertySet> set(id); set)
-                        most[property.id] = std::max(most[property.id], set->numbersUpTo(property));
+    bool isForFile = false;
+    if (const XoDbOpened<ZelDbPropertySetDef> definition(definitionId); definition) {
+        const XoDbOpened<ZelDbPropertySetDef> inFile(
+            definitionInEditedFile(first->ownerObjectId(), definition->objectName()));
+        isForFile = static_cast<bool>(inFile);
+        for (const ZelPropertyDef& property : definition->properties()) {
+            const ZelPropertyDef* const decisive = inFile ? inFile->property(property.name) : &property;
+            if (!decisive || !isIncrement(decisive->type))
+                continue;
+            ZelPropertyDef increment = *decisive;
+            increment.id = property.id;
+            for (const XoDbObjectId id : sets)
+                if (const XoDbOpened<ZelDbPropertySet> set(id); set)
+                    most[property.id] = std::max(most[property.id], set->numbersUpTo(increment));
+        }
+    }
     if (most.empty())
         return ErrorStatus::Ok;
     const XoDbOpened<ZelDbPropertySetDef> definition(definitionId, OpenMode::ForWrite);
     ErrorStatus status = definition.status();
     for (const auto& [property, numbers] : most)
         if (status == ErrorStatus::Ok)
-            status = definition->skipNumbers(property, numbers);
+            status = isForFile ? definition->skipNumbersInFile(property, numbers)
+                               : definition->skipNumbers(property, numbers);
     return status;
 }

@@ -10,7 +10,8 @@ namespace Zel {
 // Gets how many numbers are taken.
 Volo::ErrorStatus numberPresentSets(const ZelDbPropertySetDef& definition, const ZelPropertyDef& property, bool isNew,
                                     int32_t& count);
-// Lets new sets of a definition go on after the numbers of these sets, which they got in another way.
+// Lets new sets of a definition go on after the numbers of these sets, which they got in another way. Sets that belong
+// to an edited file only count there.
 Volo::ErrorStatus skipNumbersOf(const XoDbObjectIdArray& sets);
 
 }  // namespace Zel

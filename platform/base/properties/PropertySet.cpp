@@ -4,6 +4,7 @@
 
 #include "base/properties/JoinedDefinitions.h"
 #include "base/properties/ListDef.h"
+#include "base/properties/Numbering.h"
 #include "base/properties/PathSets.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/LongTransaction.h"
@@ -25,9 +26,8 @@ ZelVariant numberAfter(const ZelPropertyDef& increment, int32_t earlierNumbers) 
     return number > std::numeric_limits<int32_t>::max() ? ZelVariant() : ZelVariant(static_cast<int32_t>(number));
 }
 
-ZelVariant valueOfNewSet(const ZelPropertyDef& property, int32_t earlierSets) {
-    return Zel::isIncrement(property.type) ? numberAfter(property, earlierSets + property.skippedNumbers)
-                                           : property.defaultData;
+ZelVariant valueOfNewSet(const ZelPropertyDef& property, int32_t earlierNumbers) {
+    return Zel::isIncrement(property.type) ? numberAfter(property, earlierNumbers) : property.defaultData;
 }
 
 // Returns the value in the type of the property, or as it is if that type cannot say it.
@@ -70,18 +70,15 @@ ErrorStatus makeSubdictionary(XoDbObject& object, const wchar_t* key, XoDbObject
 }
 
 // Only definitions with increments count their sets, so that the others need not be written. A set that will be saved
-// in an edited file is counted there, and needs all properties of the definition in that file.
+// in an edited file needs all properties of the definition there, and gets its numbers.
 ErrorStatus prepareForNewSet(ZelDbPropertySetDef& definition, const ZelDbPropertySetDef* inFile, int32_t& earlierSets) {
-    const bool isCounted =
-        std::ranges::any_of((inFile ? *inFile : definition).properties(), Zel::isIncrement, &ZelPropertyDef::type);
-    if (!isCounted && !inFile)
-        return ErrorStatus::Ok;
-    ErrorStatus status = definition.upgradeOpen();
-    if (status == ErrorStatus::Ok && inFile && !definition.isLocked())
-        status = Zel::addForeignProperties(*inFile, definition);
-    if (status != ErrorStatus::Ok || !isCounted)
+    const bool needsChange =
+        inFile ? !definition.isLocked()
+               : std::ranges::any_of(definition.properties(), Zel::isIncrement, &ZelPropertyDef::type);
+    const ErrorStatus status = needsChange ? definition.upgradeOpen() : ErrorStatus::Ok;
+    if (status != ErrorStatus::Ok || !needsChange)
         return status;
-    return inFile ? definition.countSetForFile(*inFile, earlierSets) : definition.countNewSet(earlierSets);
+    return inFile ? Zel::addForeignProperties(*inFile, definition) : definition.countNewSet(earlierSets);
 }
 
 }  // namespace
@@ -91,8 +88,13 @@ ZelDbPropertySet::ZelDbPropertySet(const ZelDbPropertySetDef& definition, int32_
     : m_definition(definition.id()), m_isGuest(definitionThere) {
     for (const ZelPropertyDef& property : definition.properties()) {
         const ZelPropertyDef* const decisive = definitionThere ? definitionThere->property(property.name) : &property;
-        if (decisive && decisive->isForNewSets())
-            m_values[property.id] = valueOfNewSet(*decisive, earlierSets);
+        if (!decisive || !decisive->isForNewSets())
+            continue;
+        int32_t earlierNumbers = earlierSets + property.skippedNumbers;
+        if (definitionThere)  // After undo of a saved edit, both definitions know its numbers.
+            earlierNumbers =
+                std::max(definitionThere->numbersBeforeNext(*decisive), definition.numbersInFile(property));
+        m_values[property.id] = valueOfNewSet(*decisive, earlierNumbers);
     }
 }
 
@@ -285,7 +287,7 @@ ErrorStatus ZelDbPropertySet::addMissingValues(int32_t earlierSets) {
         return status;
     for (const ZelPropertyDef& property : definition->properties())
         if (!m_values.contains(property.id) && property.isForNewSets())
-            m_firstValues.try_emplace(property.id, valueOfNewSet(property, earlierSets));
+            m_firstValues.try_emplace(property.id, valueOfNewSet(property, earlierSets + property.skippedNumbers));
     return status;
 }
 
@@ -429,7 +431,10 @@ ErrorStatus Zel::addPropertySet(XoDbObject& object, XoDbObjectId definitionId, X
     const ZelRmCString name = definition->objectName();
     definition.close();
     XoDbObjectId id;
-    return addToExtensionSubdictionary(object, kSetsKey, name, std::move(made), set ? *set : id);
+    const ErrorStatus status = addToExtensionSubdictionary(object, kSetsKey, name, std::move(made), id);
+    if (set)
+        *set = id;
+    return status == ErrorStatus::Ok && inEditedFile ? skipNumbersOf({id}) : status;
 }
 
 ErrorStatus Zel::copyPropertySet(const ZelDbPropertySet& set, XoDbObject& object) {

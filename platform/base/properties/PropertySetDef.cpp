@@ -14,8 +14,10 @@ ZEL_CLASS_BODY(ZelDbPropertySetDefDictionary, ZelDbDefDictionary, xorxMake<ZelDb
 
 namespace {
 
-// Version 1 had no first defaults and skipped no numbers. Version 2 did not count the sets of an edit.
-constexpr int16_t kDefinitionVersion = 3;
+// Version 1 had no first defaults and skipped no numbers. Version 2 did not count the numbers of an edit, and version 3
+// had one count for all increments.
+constexpr int16_t kDefinitionVersion = 4;
+constexpr int32_t kMostNumbers = std::numeric_limits<int32_t>::max() / 2;  // leaves room for new sets
 
 // Returns how far the numbers of one increment begin after those of the other.
 int64_t startAfter(const ZelPropertyDef& increment, const ZelPropertyDef& other) {
@@ -37,6 +39,7 @@ void writeProperty(XoDbDwgFiler& filer, const ZelPropertyDef& property) {
     for (const ZelVariant& value : property.firstDefaults)
         Zel::writePropertyValue(filer, value);
     filer.writeInt32(property.skippedNumbers);
+    filer.writeInt32(property.numbersInFile);
 }
 
 ErrorStatus readProperty(XoDbDwgFiler& filer, int16_t version, ZelPropertyDef& property) {
@@ -63,7 +66,9 @@ ErrorStatus readProperty(XoDbDwgFiler& filer, int16_t version, ZelPropertyDef& p
     for (ZelVariant& value : property.firstDefaults)
         if (status == ErrorStatus::Ok)
             status = Zel::readPropertyValue(filer, value);
-    return status == ErrorStatus::Ok ? filer.readInt32(property.skippedNumbers) : status;
+    if (status == ErrorStatus::Ok)
+        status = filer.readInt32(property.skippedNumbers);
+    return status == ErrorStatus::Ok && version >= 4 ? filer.readInt32(property.numbersInFile) : status;
 }
 
 }  // namespace
@@ -143,7 +148,7 @@ ErrorStatus ZelDbPropertySetDef::addUnnumberedProperty(ZelPropertyDef property) 
         return status;
     m_lastPropertyId = static_cast<int32_t>(property.id);
     property.firstDefaults = {property.defaultData};
-    property.skippedNumbers = 0;
+    property.skippedNumbers = property.numbersInFile = 0;
     m_properties.push_back(std::move(property));
     return ErrorStatus::Ok;
 }
@@ -167,6 +172,7 @@ ErrorStatus ZelDbPropertySetDef::replaceProperty(ZelPropertyDef property) {
     const auto fits = [&](const ZelVariant& value) { return Zel::convertedValue(value, property.type).has_value(); };
     property.firstDefaults = former->firstDefaults;
     property.skippedNumbers = former->skippedNumbers;
+    property.numbersInFile = former->numbersInFile;
     if (!property.firstDefaults.empty() && std::ranges::none_of(property.firstDefaults, fits))
         property.firstDefaults.push_back(property.defaultData);
     const int64_t numbersBeforeNext =
@@ -196,47 +202,23 @@ ErrorStatus ZelDbPropertySetDef::removeProperty(uint32_t id) {
 }
 
 ErrorStatus ZelDbPropertySetDef::countNewSet(int32_t& earlierSets) {
-    return count(m_countedSets, m_countedSets, earlierSets);
-}
-
-ErrorStatus ZelDbPropertySetDef::countSetForFile(const ZelDbPropertySetDef& inFile, int32_t& earlierSets) {
-    const XoDbObjectId edit = xodbCurrentLongTransaction(*database());
-    // After undo of a saved edit, both have counted its sets.
-    const int32_t counted = std::max(inFile.m_countedSets, edit == m_countingEdit ? m_countedInFile : 0);
-    const ErrorStatus status = count(m_countedInFile, counted, earlierSets);
-    if (status == ErrorStatus::Ok)
-        m_countingEdit = edit;
-    return status;
-}
-
-ErrorStatus ZelDbPropertySetDef::takeOverCount(const ZelDbPropertySetDef& counting, XoDbObjectId edit) {
-    if (counting.m_countingEdit != edit || counting.m_countedInFile <= m_countedSets)
-        return ErrorStatus::Ok;
-    int32_t earlierSets = 0;
-    return count(m_countedSets, counting.m_countedInFile - 1, earlierSets);
-}
-
-ErrorStatus ZelDbPropertySetDef::count(int32_t& counter, int32_t counted, int32_t& earlierSets) {
-    if (counted == std::numeric_limits<int32_t>::max())
+    if (m_countedSets == std::numeric_limits<int32_t>::max())
         return ErrorStatus::OutOfRange;
     // The new count can be undone, but listeners are not notified, because that would update every tag of the
     // definition.
     const ErrorStatus status = assertWritable(true, false);
-    if (status == ErrorStatus::Ok) {
-        earlierSets = counted;
-        counter = counted + 1;
-    }
+    if (status == ErrorStatus::Ok)
+        earlierSets = m_countedSets++;
     return status;
 }
 
 ErrorStatus ZelDbPropertySetDef::skipNumbers(uint32_t propertyId, int64_t numbersBeforeNext) {
-    constexpr int32_t kMost = std::numeric_limits<int32_t>::max() / 2;  // leaves room for new sets
     const auto increment = std::ranges::find(m_properties, propertyId, &ZelPropertyDef::id);
     if (increment == m_properties.end())
         return ErrorStatus::KeyNotFound;
-    if (numbersBeforeNext <= this->numbersBeforeNext(*increment) || numbersBeforeNext > kMost)
+    if (numbersBeforeNext <= this->numbersBeforeNext(*increment) || numbersBeforeNext > kMostNumbers)
         return ErrorStatus::Ok;
-    const ErrorStatus status = assertWritable(true, false);  // as in count
+    const ErrorStatus status = assertWritable(true, false);  // as in countNewSet
     if (status == ErrorStatus::Ok)
         increment->skippedNumbers = static_cast<int32_t>(numbersBeforeNext) - m_countedSets;
     return status;
@@ -249,6 +231,37 @@ ErrorStatus ZelDbPropertySetDef::skipNumbersOf(const ZelDbPropertySetDef& other)
             status == ErrorStatus::Ok && counterpart && Zel::isIncrement(property.type))
             status =
                 skipNumbers(property.id, other.numbersBeforeNext(*counterpart) + startAfter(*counterpart, property));
+    return status;
+}
+
+int32_t ZelDbPropertySetDef::numbersInFile(const ZelPropertyDef& property) const {
+    return m_countingEdit == xodbCurrentLongTransaction(*database()) ? property.numbersInFile : 0;
+}
+
+ErrorStatus ZelDbPropertySetDef::skipNumbersInFile(uint32_t propertyId, int32_t numbersBeforeNext) {
+    const auto counted = std::ranges::find(m_properties, propertyId, &ZelPropertyDef::id);
+    if (counted == m_properties.end())
+        return ErrorStatus::KeyNotFound;
+    if (numbersBeforeNext <= numbersInFile(*counted) || numbersBeforeNext > kMostNumbers)
+        return ErrorStatus::Ok;
+    const ErrorStatus status = assertWritable(true, false);  // as in countNewSet
+    if (status != ErrorStatus::Ok)
+        return status;
+    const XoDbObjectId edit = xodbCurrentLongTransaction(*database());
+    if (std::exchange(m_countingEdit, edit) != edit)
+        for (ZelPropertyDef& property : m_properties)
+            property.numbersInFile = 0;
+    counted->numbersInFile = numbersBeforeNext;
+    return status;
+}
+
+ErrorStatus ZelDbPropertySetDef::takeOverNumbers(const ZelDbPropertySetDef& counting, XoDbObjectId edit) {
+    ErrorStatus status = ErrorStatus::Ok;
+    if (!edit.isNull() && counting.m_countingEdit == edit)
+        for (const ZelPropertyDef& property : m_properties)
+            if (const ZelPropertyDef* const counted = counting.property(property.name);
+                status == ErrorStatus::Ok && counted)
+                status = skipNumbers(property.id, counted->numbersInFile);
     return status;
 }
 
@@ -273,8 +286,7 @@ ErrorStatus ZelDbPropertySetDef::fileOut(XoDbDwgFiler* filer) const {
     filer->writeCount(m_properties.size());
     for (const ZelPropertyDef& property : m_properties)
         writeProperty(*filer, property);
-    filer->writeSoftPointerId(m_countingEdit);
-    return filer->writeInt32(m_countedInFile);
+    return filer->writeSoftPointerId(m_countingEdit);
 }
 
 ErrorStatus ZelDbPropertySetDef::fileIn(XoDbDwgFiler* filer) {
@@ -295,8 +307,10 @@ ErrorStatus ZelDbPropertySetDef::fileIn(XoDbDwgFiler* filer) {
     for (ZelPropertyDef& property : m_properties)
         if (const ErrorStatus status = readProperty(*filer, version, property); status != ErrorStatus::Ok)
             return status;
-    if (version < 3)
-        return filer->status();
-    filer->readSoftPointerId(m_countingEdit);
-    return filer->readInt32(m_countedInFile);
+    if (version >= 3)
+        filer->readSoftPointerId(m_countingEdit);
+    if (int32_t counted = 0; version == 3 && filer->readInt32(counted) == ErrorStatus::Ok)
+        for (ZelPropertyDef& property : m_properties)
+            property.numbersInFile = counted + property.skippedNumbers;
+    return filer->status();
 }

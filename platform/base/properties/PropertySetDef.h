@@ -16,6 +16,7 @@ struct ZelPropertyDef {
     // The definition keeps them. There are none if the property came with sets from another drawing.
     std::vector<ZelVariant> firstDefaults = {};
     int32_t skippedNumbers = 0;  // of an increment; the definition keeps them too
+    int32_t numbersInFile = 0;   // likewise; see ZelDbPropertySetDef::skipNumbersInFile
 
     // The value of sets that were made before the property, if they have one. It is never a later default.
     std::optional<ZelVariant> valueInOlderSets() const;
@@ -78,10 +79,6 @@ public:
     // Counts a new set and returns how many were counted before. Increments add that number to their default.
     Volo::ErrorStatus countNewSet(int32_t& earlierSets);
     int32_t countedSets() const { return m_countedSets; }
-    // The same for a set that the present edit in place will add to a file. It goes on with the count of the definition
-    // there, which takes over the result when the edit is saved. The count of this drawing stays as it is.
-    Volo::ErrorStatus countSetForFile(const ZelDbPropertySetDef& inFile, int32_t& earlierSets);
-    Volo::ErrorStatus takeOverCount(const ZelDbPropertySetDef& counting, XoDbObjectId edit);
     // How many numbers of an increment come before that of the next new set.
     int32_t numbersBeforeNext(const ZelPropertyDef& increment) const {
         return m_countedSets + increment.skippedNumbers;
@@ -89,6 +86,12 @@ public:
     // Lets new sets go on after numbers that were given in another way. Does nothing for numbers that are very large.
     Volo::ErrorStatus skipNumbers(uint32_t propertyId, int64_t numbersBeforeNext);
     Volo::ErrorStatus skipNumbersOf(const ZelDbPropertySetDef& other);  // by the names of the properties
+    // The same for objects that the present edit in place will save in a file. These numbers count from the start of
+    // the increment there. The definition in the file takes them over when the edit is saved; this drawing's own
+    // numbers stay as they are.
+    Volo::ErrorStatus skipNumbersInFile(uint32_t propertyId, int32_t numbersBeforeNext);
+    int32_t numbersInFile(const ZelPropertyDef& property) const;  // 0 if this edit has given none
+    Volo::ErrorStatus takeOverNumbers(const ZelDbPropertySetDef& counting, XoDbObjectId edit);
 
     void relations(ZelRelations& out) const override;
 
@@ -98,14 +101,12 @@ protected:
 
 private:
     Volo::ErrorStatus prepareToStore(ZelPropertyDef& property);
-    // Sets the counter to one more than `counted`.
-    Volo::ErrorStatus count(int32_t& counter, int32_t counted, int32_t& earlierSets);
 
     ZelRmCStringArray m_classNames;
     ZelClassificationArray::Shared m_filter;
     std::vector<ZelPropertyDef> m_properties;
-    int32_t m_lastPropertyId = 0, m_countedSets = 0, m_countedInFile = 0;
-    XoDbObjectId m_countingEdit;
+    int32_t m_lastPropertyId = 0, m_countedSets = 0;
+    XoDbObjectId m_countingEdit;  // the edit that gave the numbers in the file
     bool m_isStyleBased = false, m_appliesToAll = false, m_isLocked = false, m_showsValues = true, m_allowsEdits = true;
 };
 
