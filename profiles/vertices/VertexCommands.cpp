@@ -56,7 +56,8 @@ void changeVertices(Text question, VertexChange change) {
     XoDbObjectId id;
     if (!ZelUiCmdPolygon::selectPolygon(Text::SelectPolygon, id))
         return;
-    ZelCommandSteps::updateDependentObjects(*id.database());  // This command can have changed other vertices before.
+    // What lies along the polygon must first follow the vertices that this command has changed before.
+    ZelCommandSteps::updateDependentObjects(*id.database());
     const ZelHighlight highlight(id);
     for (bool goesOn = true; goesOn;) {
         ZelUiPrPoint prompt(zelText(question));

@@ -430,10 +430,9 @@ ErrorStatus Zel::addPropertySet(XoDbObject& object, XoDbObjectId definitionId, X
         made->becomeOuter(*definition);
     const ZelRmCString name = definition->objectName();
     definition.close();
-    XoDbObjectId id;
+    XoDbObjectId unused;
+    XoDbObjectId& id = set ? *set : unused;
     const ErrorStatus status = addToExtensionSubdictionary(object, kSetsKey, name, std::move(made), id);
-    if (set)
-        *set = id;
     return status == ErrorStatus::Ok && inEditedFile ? skipNumbersOf({id}) : status;
 }
 
