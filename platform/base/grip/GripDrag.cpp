@@ -263,6 +263,7 @@ ZelGripDrag::AfterText ZelGripDrag::handleText(const std::wstring& text) {
     if (!isValue) {
         if (m_wait.takeTextAsDistance())
             return AfterText::FinishAtPoint;
+        xoedCommandRunner().answerRefused(text);
         xoutPrintf(L"\n%s%s", kXoEdPointForms, kPrompt);
         return AfterText::Continue;
     }

@@ -44,6 +44,9 @@ XoPickfirstKeeper* pickfirstKeeper = nullptr;
 // The commands that can run without an open document.
 constexpr const wchar_t* kWithoutDocument[] = {L"NEW", L"OPEN", L"RECOVER", L"QUIT"};
 
+// Commands that share their names with options, which a question may only offer later.
+constexpr std::wstring_view kOftenOptions[] = {L"CLOSE", L"UNDO", L"U"};
+
 class UndoGroup {
 public:
     UndoGroup(XoApDocument& document, const std::wstring& name, bool isNested) {
@@ -482,7 +485,11 @@ void XoEdCommandRunner::questionAnswered(bool cancelled) {
         activity->second.frames.back()->wasLastAnswerCancel = cancelled;
 }
 
-void XoEdCommandRunner::answerRefused() {
+void XoEdCommandRunner::answerRefused(const std::wstring& answer) {
+    const XoEdCommand* const command = findTyped(answer);
+    if (command &&
+        std::ranges::find(kOftenOptions, std::wstring_view(command->globalName())) == std::end(kOftenOptions))
+        xoutNoteFailure(L"This command was taken for an answer: " + answer);
     const auto activity = m_activities.find(xoapCurrentDocument());
     if (activity != m_activities.end() && !activity->second.frames.empty())
         activity->second.frames.back()->hasRefusedAnswer = true;

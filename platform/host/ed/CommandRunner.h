@@ -73,8 +73,9 @@ public:
 
     // Input functions call this after each prompt. A command whose last prompt was cancelled counts as cancelled.
     void questionAnswered(bool cancelled);
-    // Called when a typed answer is refused and asked for again.
-    void answerRefused();
+    // Called when a typed answer is refused and asked for again. The name of a command counts as a failure, since an
+    // Enter is probably missing before it, unless many questions have an option of that name.
+    void answerRefused(const std::wstring& answer);
     // Called when there is no input left for a question. A script then fails, unless the command has changed the
     // drawing and only asks for more. If an answer was refused before, the rest of the script may have been taken for
     // answers.

@@ -113,8 +113,10 @@ void zoom() {
                 isSettled = keyword != 0;
                 if (!isSettled && zoomByFactor(wait.text()))
                     return;
-                if (!isSettled)
+                if (!isSettled) {
+                    xoedCommandRunner().answerRefused(wait.text());
                     xoutPrint(L"\nThis is not a point, a scale factor or one of the options." + prompt);
+                }
             }
         }
         xoedCommandRunner().questionAnswered(false);

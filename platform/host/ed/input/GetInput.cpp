@@ -103,7 +103,7 @@ public:
     }
 
     void askAgain(const std::wstring& why) {
-        xoedCommandRunner().answerRefused();
+        xoedCommandRunner().answerRefused(m_wait.text());
         xoutPrint(L"\n" + why + m_prompt);
     }
 

@@ -173,7 +173,7 @@ std::optional<int32_t> XoEdJig::takeText(Wanted wanted, double& number) {
         return kOther;
     }
     if (wanted == Wanted::Point ? !run.wait.takeTextAsDistance() : !isValue) {
-        xoedCommandRunner().answerRefused();
+        xoedCommandRunner().answerRefused(text);
         xoutPrintf(L"\n%s%s", wanted == Wanted::Point ? kXoEdPointForms : L"This is not a valid answer.", m_prompt);
         return {};
     }

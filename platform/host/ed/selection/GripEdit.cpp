@@ -119,8 +119,10 @@ std::optional<XoEdGivenMove> XoEdPlainGrips::click(XoDbObjectId object, const Xo
             return {};
         }
         if (event != XoEdEvent::Move && event != XoEdEvent::Point) {
-            if (event == XoEdEvent::Text)
+            if (event == XoEdEvent::Text) {
+                xoedCommandRunner().answerRefused(wait.text());
                 xoutPrintf(L"\n%s", kXoEdPointForms);
+            }
             xoutPrint(prompt);
             continue;
         }

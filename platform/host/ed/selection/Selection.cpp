@@ -536,7 +536,7 @@ Selecting::Typed Selecting::takeText(XoEdInputWait& wait) {
     for (const auto& way : kWays)
         if (!*way.method || m_options.takes(way.method))
             methods += (methods.empty() ? L"" : L", ") + std::wstring(way.name);
-    xoedCommandRunner().answerRefused();
+    xoedCommandRunner().answerRefused(text);
     xoutPrintf(L"\nThis is not a selection method. There are: %s.", methods);
     return Typed::Nothing;
 }
