@@ -32,6 +32,8 @@ TEST_F(Program, ReportsErrorsAndExitCodes) {
          "input:1: failed: The input ended before this was answered: Specify next point or [Close/Undo]:"},
         {"a question whether to replace a file", module,
          "%answer file ok path=" + file("old.dwg", "old") + "\nSAVEAS\n", 1, "old.dwg exists already. Replace it?"},
+        {"an Enter that keeps a file", module, "%answer file ok path=" + file("kept.dwg", "kept") + "\nSAVEAS\n\n", 1,
+         "Enter was taken for No: "},
         {"a question whether to save", module, "LINE 0,0 5,5\n\nQUIT\n", 1, "answered: Save the changes to"},
         {"a question in another drawing", module, "LINE 0,0\n%new\nLINE 0,0 5,5\n\n", 1, "answered: Specify next"},
         {"a command that only asks for more", module, "LINE 0,0 5,5\n%new\nLINE 0,0 5,5\n", 0, "Specify next"},

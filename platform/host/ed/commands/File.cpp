@@ -34,14 +34,17 @@ std::wstring newDrawingFileName(const std::wstring& typed) {
     return XoPath::typed(typed, {L".dwg", L".dxf"});
 }
 
-// Returns none if the user cancels.
+// Returns none if the user cancels. An Enter that means No fails a script, which may have meant it for something else.
 std::optional<bool> askYesNo(const std::wstring& question, bool isYesDefault) {
     xoedInitGet(0, L"Yes No");
     std::wstring answer;
     const int result =
         xoedGetKword((question + (isYesDefault ? L" [Yes/No] <Yes>: " : L" [Yes/No] <No>: ")).c_str(), answer);
-    if (result == XoResult::None)
+    if (result == XoResult::None) {
+        if (!isYesDefault)
+            xoutNoteFailure(L"Enter was taken for No: " + xoTrimmed(question));
         return isYesDefault;
+    }
     return result == XoResult::Normal ? std::optional(answer == L"Yes") : std::nullopt;
 }
 
