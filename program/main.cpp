@@ -1,4 +1,5 @@
 // The host without a window: reads scripts, then standard input, and prints what the command line shows.
+#include <fcntl.h>
 #include <unistd.h>
 
 #include <clocale>
@@ -160,9 +161,18 @@ int run(Arguments& arguments) {
     return isWell ? kDone : kFailed;
 }
 
+// If a standard stream is closed, the next file that is opened gets its number, and messages are written into it.
+void openStandardStreams() {
+    int stream = 0;
+    while (stream >= 0 && stream <= STDERR_FILENO)
+        stream = open("/dev/null", O_RDWR);
+    close(stream);
+}
+
 }  // namespace
 
 int main(int count, char** texts) {
+    openStandardStreams();
     std::setlocale(LC_CTYPE, "C.UTF-8");
     Arguments arguments = parse(count, texts);
     if (arguments.wantsHelp) {

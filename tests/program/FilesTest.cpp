@@ -191,6 +191,14 @@ TEST_F(Program, WhatIsHiddenInADxfCanBeShownAgain) {
     EXPECT_EQ(result.exitCode, 0) << result.output;
 }
 
+// The first file that is opened would otherwise take the place of the closed standard output.
+TEST_F(Program, WritesNoMessagesIntoADrawing) {
+    ASSERT_EQ(run(kHostOnly, kDrawLine + "SAVEAS\nplan\n").exitCode, 0);
+    const std::string drawing = contents("plan.dwg");
+    EXPECT_EQ(run(kHostOnly + "plan.dwg", kDrawLine, "silently() { \"$@\" >&-; }; silently ").exitCode, 0);
+    EXPECT_EQ(contents("plan.dwg"), drawing);
+}
+
 TEST_F(Program, SaysWhichFilesAreDeletedWithTheTemporaryHome) {
     const std::string typed = kDrawLine + "SAVEAS\nC:\\plan\nQSAVE\n";
     const Result lost = run(kHostOnly, typed);
