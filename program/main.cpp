@@ -188,7 +188,11 @@ int main(int count, char** texts) {
     }
 
     try {
-        return run(arguments);
+        const int exitCode = run(arguments);
+        if (std::fflush(stdout) == 0 && !std::ferror(stdout))
+            return exitCode;
+        std::cerr << "Cannot write the output\n";
+        return kFailed;
     } catch (const std::exception& problem) {
         std::cerr << "\n" << problem.what() << "\n";
         return kFailed;

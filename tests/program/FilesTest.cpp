@@ -199,6 +199,12 @@ TEST_F(Program, WritesNoMessagesIntoADrawing) {
     EXPECT_EQ(contents("plan.dwg"), drawing);
 }
 
+TEST_F(Program, FailsIfItsOutputCannotBeWritten) {
+    const Result result = run(kHostOnly, kDrawLine, "onFullDisk() { \"$@\" >/dev/full; }; onFullDisk ");
+    EXPECT_EQ(result.exitCode, 1);
+    EXPECT_NE(result.output.find("Cannot write the output"), std::string::npos) << result.output;
+}
+
 TEST_F(Program, SaysWhichFilesAreDeletedWithTheTemporaryHome) {
     const std::string typed = kDrawLine + "SAVEAS\nC:\\plan\nQSAVE\n";
     const Result lost = run(kHostOnly, typed);
