@@ -17,7 +17,7 @@ class ZelAppQpo : public ZelAppVrk {
 
 public:
     ZelAppQpo(void* appId, const wchar_t* name, void* const* instance, const wchar_t* moduleName);
-    ~ZelAppQpo() override;  // doesn't delete the command groups; unregisterCommands does
+    ~ZelAppQpo() override;  // deletes the command groups, so call unregisterCommands first
 
     void commandPrefix(ZelRmCString& prefix, int32_t& length) override;
     ZelRmCString hostProductQuery(bool machineKey) override;

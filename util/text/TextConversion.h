@@ -8,8 +8,8 @@ class XoDbDatabase;
 
 namespace Zelu {
 
-// For units and precision, see host/ed/UnitText.h; -1 means the setting of the drawing or, without a drawing, decimal
-// units with two places. Returns InvalidInput and an empty text if the value isn't a number.
+// For units and precision, see host/ed/input/UnitText.h; -1 means the setting of the drawing or, without a drawing,
+// decimal units with two places. Returns InvalidInput and an empty text if the value isn't a number.
 Volo::ErrorStatus angleToString(const ZelVariant& value, ZelRmCString& text, int unit = -1, int precision = -1,
                                 const XoDbDatabase* database = nullptr);
 Volo::ErrorStatus distanceToString(const ZelVariant& value, ZelRmCString& text, int unit = -1, int precision = -1,

@@ -163,7 +163,7 @@ public:
     void pushDbmod();  // stores the modified flag until the matching popDbmod restores it
     void popDbmod();
 
-    // ---- for code in this folder ----
+    // ---- for code of the host ----
     struct Parts;
     Parts& parts() const { return *m_parts; }
     uint32_t number() const;

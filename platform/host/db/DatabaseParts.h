@@ -1,4 +1,4 @@
-// The private data of a drawing, and functions that only this folder uses.
+// The private data of a drawing, and functions that only the host uses.
 #pragma once
 
 #include <map>

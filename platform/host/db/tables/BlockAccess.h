@@ -1,5 +1,5 @@
 // Gives layouts, external references, the clone engine and the repair of files access to private data of blocks and
-// records. Only this folder uses it.
+// records. Only `host/db` uses it.
 #pragma once
 
 #include "host/db/objects/Dictionary.h"
