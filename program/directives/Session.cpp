@@ -21,10 +21,13 @@ void openDrawing(const Arguments& a) {
 }
 
 void activate(const Arguments& a) {
+    const std::wstring file = a.rest(0);
+    const bool hasFolder = !XoPath::folder(file).empty();
     for (XoApDocument* document : xoapDocManager()->documents())
-        if (xoEqualNoCase(XoPath::name(document->fileName()), XoPath::name(a.rest(0))))
+        if (hasFolder ? XoPath::isSame(document->fileName(), file)
+                      : xoEqualNoCase(XoPath::name(document->fileName()), file))
             return xoScriptRequire(xoapDocManager()->activateDocument(document));
-    throw XoScriptError{L"no document " + a.rest(0)};
+    throw XoScriptError{L"no document " + file};
 }
 
 // A drawing can't be closed and a module can't be unloaded under a command that runs.
