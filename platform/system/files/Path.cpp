@@ -156,6 +156,20 @@ std::wstring XoPath::full(std::wstring_view path) {
     return parsed.parts.empty() ? result + separator : result;
 }
 
+std::wstring XoPath::relative(std::wstring_view folder, std::wstring_view path) {
+    const Parsed from = parse(folder), to = parse(path);
+    const auto [up, down] = std::ranges::mismatch(from.parts, to.parts, &xoEqualNoCase);
+    const auto common = static_cast<size_t>(up - from.parts.begin());
+    if (from.drive != to.drive || from.isOnServer != to.isOnServer || common < from.rootParts())
+        return full(path);
+    std::wstring result;
+    for (size_t i = common; i < from.parts.size(); ++i)
+        result += L"../";
+    for (auto part = down; part != to.parts.end(); ++part)
+        result += part == down ? *part : L'/' + *part;
+    return result;
+}
+
 bool XoPath::isSame(std::wstring_view a, std::wstring_view b) {
     return xoEqualNoCase(full(a), full(b));
 }

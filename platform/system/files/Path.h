@@ -6,7 +6,7 @@
 #include <string>
 #include <string_view>
 
-// All functions but `full`, `isSame`, `real` and `realRoot` look only at the text.
+// All functions but `full`, `relative`, `isSame`, `real` and `realRoot` look only at the text.
 class XoPath {
 public:
     static bool isAbsolute(std::wstring_view path);         // false for "C:a.dwg"
@@ -22,6 +22,9 @@ public:
     static std::wstring joined(std::wstring_view folder, std::wstring_view path);
     // Returns the absolute path with "." and ".." resolved. ".." never leads out of a drive or a share.
     static std::wstring full(std::wstring_view path);
+    // Returns the path that leads from the folder to the file, such as "../refs/room.dwg". Returns the full path if
+    // they are on different drives or shares.
+    static std::wstring relative(std::wstring_view folder, std::wstring_view path);
     static bool isSame(std::wstring_view a, std::wstring_view b);  // compares the full paths, ignoring case
 
     // Returns the absolute name of the real file in UTF-8. A drive stands for the folder that the settings assign to

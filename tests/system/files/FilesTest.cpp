@@ -85,6 +85,14 @@ TEST(Paths, AreSplitAndJoined) {
     EXPECT_EQ(XoPath::joined(L"C:\\a", L"b.dwg"), L"C:\\a\\b.dwg");
     EXPECT_EQ(XoPath::joined(L"/a/", L"D:\\b.dwg"), L"D:\\b.dwg");
     EXPECT_EQ(XoPath::full(L"c:/a/../b"), L"C:\\b");
+    for (const auto& [folder, path, relative] :
+         {std::tuple(L"/a/Plans/", L"/a/refs/room.dwg", L"../refs/room.dwg"),
+          {L"C:\\", L"c:/a\\b.dwg", L"a/b.dwg"},
+          {L"", L"sub/../b.dwg", L"b.dwg"},
+          {L"/a", L"/A/b.dwg", L"b.dwg"},
+          {L"C:\\a", L"D:\\a\\b.dwg", L"D:\\a\\b.dwg"},
+          {L"\\\\server\\one", L"\\\\server\\two\\b.dwg", L"\\\\server\\two\\b.dwg"}})
+        EXPECT_EQ(XoPath::relative(folder, path), relative);
     EXPECT_TRUE(XoPath::isSame(L"C:\\Dir\\PLAN.DWG", L"c:/dir/x/../plan.dwg"));
 }
 
