@@ -248,7 +248,7 @@ TEST_F(ExportCommand, BindsOrKeepsExternalReferencesButRefusesWhileOneIsEdited) 
     run(L"XREF Path annex\nannex\n-ZelExportToMorvane\n\n" + pathOf(L"sent/house.dwg") + L"\n");
     EXPECT_EQ(read<XoDbBlockTableRecord>(blockIn(*database(), L"annex"))->pathName(), std::wstring(L"annex.dwg"));
     const ZelExport::Database sent = reopened(pathOf(L"sent/house.dwg"));
-    EXPECT_EQ(read<XoDbBlockTableRecord>(blockIn(*sent, L"annex"))->pathName(), pathOf(L"annex.dwg"));
+    EXPECT_EQ(read<XoDbBlockTableRecord>(blockIn(*sent, L"annex"))->pathName(), std::wstring(L"../annex.dwg"));
 
     run(L"ZOOM Extents\nREFEDIT 5,-20\n\n");
     EXPECT_EQ(runExport({}), ErrorStatus::InvalidInput);

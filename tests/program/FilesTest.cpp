@@ -229,6 +229,74 @@ TEST_F(Program, ANewDrawingReplacesNoFileOfItsNameUnasked) {
     EXPECT_FALSE(fs::exists(folder() / "Drawing1.bak"));
 }
 
+// Wherever the program is started, and whatever else is open.
+TEST_F(Program, ADrawingShowsAndChangesTheFilesOfItsOwnProject) {
+    for (const char* made : {"now/plans", "now/refs", "away"})
+        fs::create_directories(folder() / made);
+    fs::create_directory_symlink("now", folder() / "link");
+    const std::string attach = "XATTACH\n../now/refs/room\n0,0\n";
+    const struct {
+        std::string plan, typed;
+    } cases[] = {
+        {"new", "%new\n" + attach + "SAVEAS\n../now/new\n"},
+        {"plans/saved", "%new\nSAVEAS\n../now/plans/saved\n" + attach + "QSAVE\n"},
+        {"moved", "SAVEAS\n../now/moved\n"},
+        {"refs/beside", "SAVEAS\n../now/refs/beside\n"},
+        {"plans/written", "WBLOCK\n../now/plans/written\n0,0\nALL\n\n"},
+        {"plans/inserted", "%new\nINSERT\n../now/new\n0,0\n\n\nSAVEAS\n../now/plans/inserted\n"},
+        {"nested", "%new\nXATTACH\n../now/plans/saved\n0,0\nSAVEAS\n../now/nested\n"},
+        {"linked", "SAVEAS\n../link/linked\n"},
+        {"plans/support", "SETVAR\nVOLOPREFIX\n../now/refs\n%new\n" + attach + "SAVEAS\n../now/plans/support\n"},
+        {"up", "SAVEAS\n../now/up\n"},
+        {"plans/below", "SETVAR\nVOLOPREFIX\n..\n%new\nXATTACH\nnow/refs/room\n0,0\nSAVEAS\n../now/plans/below\n"},
+    };
+    std::string draw = kDrawLine + "SAVEAS\n../now/refs/room\n";
+    for (const auto& c : cases)
+        draw += c.typed;
+    ASSERT_EQ(run(kHostOnly, draw, "cd away; ").exitCode, 0);
+    fs::copy(folder() / "now", folder() / "old", fs::copy_options::recursive);
+    ASSERT_EQ(run(kHostOnly + "old/refs/room.dwg", "LINE\n0,0\n0,70\n\nQSAVE\n").exitCode, 0);
+
+    const std::string now = folder() / "now/", old = folder() / "old/", room = contents("now/refs/room.dwg");
+    for (const char* start : {"now", "now/refs", "old", "away"}) {
+        std::string look;
+        for (const auto& c : cases)
+            look += "%open " + now + c.plan + ".dwg\n%show objects\n%expect (10, 5, 0)\n%open " + old + c.plan +
+                    ".dwg\n%show objects\n%expect (10, 70, 0)\n";
+        const Result result = run(kHostOnly,
+                                  look + "%activate " + old +
+                                      "new.dwg\nREFEDIT\n5,2.5\n\nCOPY\n5,2.5\n\n0,0\n0,1\n"
+                                      "REFCLOSE\nSave\n",
+                                  std::string("cd ") + start + "; ");
+        EXPECT_EQ(result.exitCode, 0) << start << result.output;
+        EXPECT_EQ(contents("now/refs/room.dwg"), room) << start;
+    }
+
+    fs::remove(old + "refs/room.dwg");
+    for (const auto& c : cases) {
+        const Result result = run(kHostOnly,
+                                  "SETVAR\nVOLOPREFIX\n" + now + "plans\n%open new.dwg\n%open " + old + c.plan +
+                                      ".dwg\n%expect The external reference room was not found\n",
+                                  "cd now; ");
+        EXPECT_EQ(result.exitCode, 0) << c.plan << result.output;
+    }
+}
+
+// Each storey has a file of this name.
+TEST_F(Program, AMissingReferenceIsReportedThoughADrawingAboveItHasItsName) {
+    for (const char* storey : {"0", "1", "2"})
+        fs::create_directories(folder() / storey);
+    const std::string attach = "%new\nXATTACH\n0/plan\n0,0\nSAVEAS\n";
+    const Result made = run(kHostOnly, kDrawLine + "SAVEAS\n0/plan\n" + attach + "1/plan\n" + attach +
+                                           "2/chairs\n%new\nXATTACH\n2/chairs\n0,0\nSAVEAS\n2/plan\n");
+    ASSERT_EQ(made.exitCode, 0) << made.output;
+    fs::remove(folder() / "0/plan.dwg");
+    for (const char* drawing : {"1/plan.dwg", "2/plan.dwg"}) {
+        const Result opened = run(kHostOnly + drawing);
+        EXPECT_NE(opened.output.find("plan was not found: ../0/plan.dwg"), std::string::npos) << opened.output;
+    }
+}
+
 TEST_F(Program, SavesThroughASymbolicLink) {
     fs::create_directory(folder() / "store");
     fs::create_symlink("store/real.dwg", folder() / "link.dwg");

@@ -289,6 +289,6 @@ bool XoApLongTransactionManager::CheckIn::putsFileIntoItself() const {
         const auto* entity = isNew ? XoDbObjectAccess::peek<XoDbEntity>(pair.value) : nullptr;
         const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity ? entity->shownBlockId() : pair.value);
         return isNew && block && block->isFromExternalReference() &&
-               XoPath::isSame(xodbFindReferenceFile(XoPath::folder(file), block->pathName()), file);
+               XoPath::isSame(xodbFindReferenceFile(file, block->pathName()), file);
     });
 }

@@ -44,25 +44,30 @@ const wchar_t* XoDbHostApplicationServices::machineProductKey() const {
     return L"Software\\Brennix\\Morvane";
 }
 
+static bool isFile(const std::wstring& path) {
+    return XoFile::exists(path) && !XoFile::isFolder(path);
+}
+
 std::wstring xoapFindFile(const std::wstring& name) {
-    if (name.empty())
-        return {};
-    std::vector<std::wstring> candidates{name};
-    if (!XoPath::isAbsolute(name)) {
-        const XoApDocument* document = xoapCurrentDocument();
-        if (document && document->isNamed())
-            candidates.push_back(XoPath::joined(XoPath::folder(document->fileName()), name));
-        const std::wstring folders = XoRxVariablesDictionary::theDictionary()->getText(L"VOLOPREFIX");
-        for (size_t start = 0; start < folders.size();) {
-            const size_t end = std::min(folders.find(L';', start), folders.size());
-            if (end > start)
-                candidates.push_back(XoPath::joined(folders.substr(start, end - start), name));
-            start = end + 1;
-        }
-    }
-    for (const std::wstring& candidate : candidates)
-        if (XoFile::exists(candidate) && !XoFile::isFolder(candidate))
+    const XoApDocument* document = xoapCurrentDocument();
+    const std::wstring folder = document && document->isNamed() ? XoPath::folder(document->fileName()) : L"";
+    for (const std::wstring& candidate : {name, XoPath::joined(folder, name)})
+        if (isFile(candidate))
             return XoPath::full(candidate);
+    return xoapFindSupportFile(name);
+}
+
+std::wstring xoapFindSupportFile(const std::wstring& name) {
+    if (name.starts_with(L".."))
+        return {};
+    const std::wstring folders = XoRxVariablesDictionary::theDictionary()->getText(L"VOLOPREFIX");
+    for (size_t start = 0; start < folders.size();) {
+        const size_t end = std::min(folders.find(L';', start), folders.size());
+        const std::wstring file = XoPath::joined(folders.substr(start, end - start), name);
+        if (end > start && isFile(file))
+            return XoPath::full(file);
+        start = end + 1;
+    }
     return {};
 }
 

@@ -48,3 +48,5 @@ std::wstring xoapFindFile(const std::wstring& name);
 // The same for other modules. Returns XoResult::Normal, or XoResult::Error if the file isn't found or its path doesn't
 // fit.
 int xoedFindFile(const wchar_t* name, wchar_t* found, size_t size = 260);
+// Only searches the folders of "VOLOPREFIX" and those below them. Never finds a name such as "../a.dwg".
+std::wstring xoapFindSupportFile(const std::wstring& name);

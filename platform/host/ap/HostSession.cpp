@@ -189,7 +189,7 @@ struct XoHostSession::State {
         xoutPrint(home.problems());
         xorxSetDatabaseFactory(xodbDatabaseFactory());
         xodbSetEventSink(&editor);
-        xodbSetFileFinder([](const wchar_t* name) { return xoapFindFile(name); });
+        xodbSetFileFinder([](const wchar_t* name) { return xoapFindSupportFile(name); });
         xoedHostLoop().setPumpStep([] { xoDeliverPostedMessages(); });
         resbuf folders;
         folders.type = XoRb::Text;

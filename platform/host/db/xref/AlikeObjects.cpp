@@ -76,7 +76,7 @@ std::wstring nameToFind(const XoDbObject& object) {
 }
 
 std::wstring fileShownBy(const XoDbBlockTableRecord& block) {
-    const std::wstring file = xodbFindReferenceFile(XoPath::folder(block.database()->getFilename()), block.pathName());
+    const std::wstring file = xodbFindReferenceFile(block.database()->getFilename(), block.pathName());
     return file.empty() ? block.pathName() : file;
 }
 

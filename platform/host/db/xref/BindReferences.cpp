@@ -295,7 +295,7 @@ ErrorStatus bindNested(XoDbDatabase& host, XoDbDatabase& reference, const XoDbId
         if (status != ErrorStatus::Ok)
             return status;
     }
-    xodbKeepReferencesFound(kept, XoPath::folder(reference.getFilename()), XoPath::folder(host.getFilename()));
+    xodbKeepReferencesFound(kept, reference.getFilename(), host.getFilename());
     return ErrorStatus::Ok;
 }
 

@@ -1,5 +1,7 @@
 #include "host/db/xref/ExternalReferences.h"
 
+#include <filesystem>
+
 #include "host/db/AllOrNothing.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/EventSink.h"
@@ -110,8 +112,8 @@ ErrorStatus reloadOne(XoDbDatabase& host, XoDbObjectId id) {
     XoDbEventSink& sink = *xodbEventSink();
     XoDbDatabase& root = *host.rootDatabase();
     sink.xrefSubcommand(Operation::Reload, &root, Activity::Item, id, nullptr);
-    const std::wstring file = xodbFindReferenceFile(XoPath::folder(host.getFilename()),
-                                                    XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)->pathName());
+    const std::wstring file =
+        xodbFindReferenceFile(host.getFilename(), XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)->pathName());
     if (file.empty())
         return ErrorStatus::FileNotFound;
     if (xodbIsShownThrough(host, file))
@@ -160,10 +162,10 @@ ErrorStatus appendReference(XoDbDatabase& drawing, XoDbObjectId block, XoDbObjec
 
 // Returns whether the block is an external reference to the file at `path`.
 bool isReferenceTo(const XoDbBlockTableRecord& block, const std::wstring& path) {
-    const std::wstring folder = XoPath::folder(block.database()->getFilename());
-    const std::wstring file = xodbFindReferenceFile(folder, path);
+    const std::wstring drawing = block.database()->getFilename();
+    const std::wstring file = xodbFindReferenceFile(drawing, path);
     const auto isSameFile = [&] {
-        const std::wstring shown = xodbFindReferenceFile(folder, block.pathName());
+        const std::wstring shown = xodbFindReferenceFile(drawing, block.pathName());
         return !file.empty() && XoPath::isSame(XoFile::linkTarget(shown), XoFile::linkTarget(file));
     };
     return block.isFromExternalReference() && (xoEqualNoCase(block.pathName(), path) || isSameFile());
@@ -171,7 +173,7 @@ bool isReferenceTo(const XoDbBlockTableRecord& block, const std::wstring& path) 
 
 // Returns why the file can't be attached under the block name, without reading it.
 ErrorStatus reasonNotToAttach(const XoDbDatabase& drawing, const std::wstring& path, const std::wstring& blockName) {
-    const std::wstring file = xodbFindReferenceFile(XoPath::folder(drawing.getFilename()), path);
+    const std::wstring file = xodbFindReferenceFile(drawing.getFilename(), path);
     const auto* present =
         XoDbObjectAccess::peek<XoDbBlockTableRecord>(xodbFindRecord(drawing, XoDbTable::Blocks, blockName.c_str()));
     if (present && !isReferenceTo(*present, path))
@@ -203,8 +205,8 @@ ErrorStatus attach(const wchar_t* path, const wchar_t* blockName, XoDbObjectId& 
     auto status = reasonNotToAttach(*drawing, path, name);
     if (status != ErrorStatus::Ok)
         return fail(status, nullptr);
-    const XoDbLoadedReference* loaded = xodbLoadReferenceFile(
-        *drawing->rootDatabase(), xodbFindReferenceFile(XoPath::folder(drawing->getFilename()), path), status);
+    const XoDbLoadedReference* loaded =
+        xodbLoadReferenceFile(*drawing->rootDatabase(), xodbFindReferenceFile(drawing->getFilename(), path), status);
     if (!loaded)
         return fail(status, nullptr);
     XoDbDatabase* source = loaded->drawing.get();
@@ -280,22 +282,30 @@ static void setPath(XoDbObjectId id, const std::wstring& path) {
         block->setPathName(path.c_str());
 }
 
+std::wstring xodbReferencePath(std::wstring_view drawing, const std::wstring& path, const std::wstring& file) {
+    if (XoPath::isAbsolute(path))
+        return path;
+    const std::wstring folder = XoPath::folder(drawing), direct = XoPath::joined(folder, path);
+    std::error_code error;  // Compares on the disk, since symbolic links can give a folder several names.
+    const bool isDirect = std::filesystem::equivalent(XoPath::real(direct), XoPath::real(file), error);
+    return XoPath::relative(folder, isDirect ? direct : file);
+}
+
 XoDbReferencePaths xodbKeepReferencesFound(const XoDbObjectIdArray& blocks, std::wstring_view from,
                                            std::wstring_view to) {
     XoDbReferencePaths former;
-    if (XoPath::isSame(from, to))
+    if (XoPath::isSame(XoPath::folder(from), XoPath::folder(to)))
         return former;
     for (const XoDbObjectId id : blocks) {
         const std::wstring path = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)->pathName();
-        if (XoPath::isAbsolute(path))
-            continue;
         std::wstring file = xodbFindReferenceFile(from, path);
-        if (file.empty() && !from.empty())
-            file = XoPath::joined(from, path);  // it may be found there later
-        if (file.empty() || XoPath::isSame(file, XoPath::joined(to, path)))
+        if (file.empty())
+            file = XoPath::joined(XoPath::folder(from), path);  // it may be found there later
+        const std::wstring kept = xodbReferencePath(to, path, file);
+        if (kept == path)
             continue;
         former.emplace_back(id, path);
-        setPath(id, file);
+        setPath(id, kept);
     }
     return former;
 }
@@ -309,8 +319,8 @@ void xodbAdoptReferences(const XoDbIdMapping& mapping) {
     }
     if (copied.isEmpty())
         return;
-    xodbKeepReferencesFound(copied, XoPath::folder(mapping.originDatabase()->getFilename()),
-                            XoPath::folder(mapping.destinationDatabase()->getFilename()));
+    xodbKeepReferencesFound(copied, mapping.originDatabase()->getFilename(),
+                            mapping.destinationDatabase()->getFilename());
     xodbResolveReferences(*mapping.destinationDatabase()->rootDatabase());
 }
 
@@ -329,8 +339,7 @@ void xodbDetachUnused(XoDbDatabase& drawing, const XoDbObjectIdArray& blocks) {
 XoDbReferencePathsForSave::XoDbReferencePathsForSave(XoDbDatabase& drawing, std::wstring_view file)
     : m_drawing(drawing), m_wasModified(drawing.isModified()) {
     const XoUnrecorded unrecorded(*drawing.journal());
-    m_former = xodbKeepReferencesFound(xodbReferenceBlocks(drawing), XoPath::folder(drawing.getFilename()),
-                                       XoPath::folder(file));
+    m_former = xodbKeepReferencesFound(xodbReferenceBlocks(drawing), drawing.getFilename(), file);
 }
 
 XoDbReferencePathsForSave::~XoDbReferencePathsForSave() {

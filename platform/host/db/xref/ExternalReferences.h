@@ -60,9 +60,12 @@ XoDbObjectIdArray xodbBlocksShowing(const XoDbDatabase& reference);
 std::wstring xodbReferenceNameFor(const std::wstring& path);
 
 using XoDbReferencePaths = std::vector<std::pair<XoDbObjectId, std::wstring>>;  // by block record
-// Call this before a drawing in the folder `from` is written to the folder `to`, or after references from there were
-// copied into a drawing in that folder. Replaces relative paths by full ones if they would not lead to the same file
-// from the new folder. Returns the former paths of these records.
+// Returns the path that leads from the folder of the drawing to the file, so that a copy of both shows the copied file.
+// Returns `path` if that is a full one.
+std::wstring xodbReferencePath(std::wstring_view drawing, const std::wstring& path, const std::wstring& file);
+// Call this before the drawing `from` is written to the file `to`, or after references were copied from one to the
+// other. Changes relative paths that would not lead to the same file from there. Returns the former paths of these
+// records.
 XoDbReferencePaths xodbKeepReferencesFound(const XoDbObjectIdArray& blocks, std::wstring_view from,
                                            std::wstring_view to);
 // Call this after objects were copied between two drawings. The copied references lead to the same files as the

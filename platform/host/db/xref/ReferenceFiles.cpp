@@ -143,8 +143,7 @@ private:
         const bool isKnown =
             known != m_root.parts().references.end() && known->second.loaded && known->second.path == block->pathName();
         const std::wstring itsFile =
-            isKnown ? known->second.loaded->path
-                    : xodbFindReferenceFile(XoPath::folder(m_root.getFilename()), block->pathName());
+            isKnown ? known->second.loaded->path : xodbFindReferenceFile(m_root.getFilename(), block->pathName());
         return !XoPath::isSame(itsFile, file);
     }
 
@@ -158,12 +157,13 @@ private:
         if (isKnown && former.failure != ErrorStatus::Ok && !wasCircular && !m_options.retriesFailed)
             return former;
         XoDbLoadedReference* const known = isKnown ? former.loaded : nullptr;
-        const std::wstring file =
-            known ? known->path : xodbFindReferenceFile(XoPath::folder(drawing.getFilename()), state.path);
+        const std::wstring file = known ? known->path : xodbFindReferenceFile(drawing.getFilename(), state.path);
         if (file.empty())
             state.failure = ErrorStatus::FileNotFound;
         else if (isAbove(file))
-            state.failure = ErrorStatus::BlockInsideItself;
+            state.failure = XoPath::isSame(XoPath::joined(XoPath::folder(drawing.getFilename()), state.path), file)
+                                ? ErrorStatus::BlockInsideItself
+                                : ErrorStatus::FileNotFound;  // another file was meant
         else
             state.loaded = load(known ? known : findLoaded(m_root, file), file, state.failure);
         return state;
@@ -201,15 +201,20 @@ void xodbSetFileFinder(XoDbFileFinder finder) {
         finders.resize(1);
 }
 
-std::wstring xodbFindReferenceFile(std::wstring_view folder, const std::wstring& path) {
-    for (const std::wstring& candidate :
-         {path, XoPath::joined(folder, path), XoPath::joined(folder, XoPath::name(path))})
-        if (XoFile::exists(candidate) && !XoFile::isFolder(candidate))
-            return XoPath::full(candidate);
-    if (finders.empty())
-        return {};
-    const std::wstring found = finders.back()(path.c_str());
-    return found.empty() ? finders.back()(XoPath::name(path).c_str()) : found;
+std::wstring xodbFindReferenceFile(std::wstring_view drawing, const std::wstring& path) {
+    const std::wstring folder = XoPath::folder(drawing), name = XoPath::name(path);
+    const auto find = [&](const std::wstring& file) {
+        const std::wstring candidate = XoPath::joined(folder, file);
+        return XoFile::exists(candidate) && !XoFile::isFolder(candidate) ? XoPath::full(candidate) : std::wstring();
+    };
+    std::wstring found = find(path);
+    if (!found.empty())
+        return found;
+    found = find(name);
+    for (const std::wstring& searched : {path, name})
+        if (found.empty() && !finders.empty())
+            found = finders.back()(searched.c_str());
+    return XoPath::isSame(found, drawing) ? std::wstring() : found;
 }
 
 bool xodbIsShownThrough(const XoDbDatabase& drawing, const std::wstring& file) {

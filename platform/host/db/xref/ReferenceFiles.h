@@ -16,9 +16,10 @@ struct XoDbResolving {
 };
 void xodbResolveReferences(XoDbDatabase& root, XoDbResolving options = {});
 
-// Returns the full path of the file to which the path of a reference leads, or an empty text if there is none. `folder`
-// is that of the drawing with the reference.
-std::wstring xodbFindReferenceFile(std::wstring_view folder, const std::wstring& path);
+// Returns the full path of the file to which the path of a reference leads, or an empty text if there is none. Paths
+// count from the folder of `drawing`, the file with the reference. If nothing is there, a file of that name is searched
+// in this folder, and then by the file finder. This never finds the drawing itself, unless the path leads to it.
+std::wstring xodbFindReferenceFile(std::wstring_view drawing, const std::wstring& path);
 // Returns whether the file is the drawing itself or one through which it is shown.
 bool xodbIsShownThrough(const XoDbDatabase& drawing, const std::wstring& file);
 

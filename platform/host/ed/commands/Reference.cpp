@@ -102,8 +102,8 @@ XoDbObjectId findOrImportBlock(const std::wstring& name) {
     XoDbDatabase source({.defaultContents = false, .withoutDocument = true});
     ErrorStatus status = source.readDwgFile(path.c_str());
     if (status == ErrorStatus::Ok) {
-        xodbKeepReferencesFound(xodbReferenceBlocks(source), XoPath::folder(path),
-                                XoPath::folder(database.getFilename()));
+        xodbKeepReferencesFound(xodbReferenceBlocks(source), path, database.getFilename());
+        source.setFilename(database.getFilename());  // Its paths count from there now.
         status = database.insert(block, imported.c_str(), &source);
     }
     if (status == ErrorStatus::Ok) {
@@ -202,6 +202,15 @@ void reportName(const std::wstring& expected, const std::wstring& name) {
         xoutPrintf(L"\nThe name of the reference is %s.", name);
 }
 
+// Finds the file that the user has typed, and makes `path` lead to it from the current drawing.
+ErrorStatus findTypedFile(std::wstring& path) {
+    const std::wstring file = xoapFindFile(path);
+    if (file.empty())
+        return ErrorStatus::FileNotFound;
+    path = xodbReferencePath(xoapDocManager()->curDocument()->database()->getFilename(), path, file);
+    return ErrorStatus::Ok;
+}
+
 using Attach = ErrorStatus (*)(const wchar_t*, const wchar_t*, XoDbObjectId&, XoDbDatabase*);
 
 void attach(Attach attachFile) {
@@ -211,12 +220,14 @@ void attach(Attach attachFile) {
     path = xoedDrawingFileName(path);
     if (!canContain(path))
         return;
-    const XoDbDatabase& drawing = *xoapDocManager()->curDocument()->database();
-    const std::wstring block = xoedXrefNameFor(path, drawing);
     const auto report = [](ErrorStatus status) {
         xoedReport(status);
         return status == ErrorStatus::Ok;
     };
+    if (!report(findTypedFile(path)))
+        return;
+    const XoDbDatabase& drawing = *xoapDocManager()->curDocument()->database();
+    const std::wstring block = xoedXrefNameFor(path, drawing);
     if (!report(xoedXrefCanAttach(path, block, drawing)))
         return;
     XoGePoint3d position;
@@ -282,8 +293,10 @@ void manageReferences() {
         reportChange(block, path, xoedXrefBind(block.c_str(), false));
     } else if (XoEdAsk::forName(L"\nEnter new path: ", path)) {
         path = xoedDrawingFileName(path);
-        if (canContain(path))
-            reportChange(block, path, xoedXrefSetPath(block.c_str(), path.c_str()));
+        if (canContain(path)) {
+            const ErrorStatus found = findTypedFile(path);
+            reportChange(block, path, found == ErrorStatus::Ok ? xoedXrefSetPath(block.c_str(), path.c_str()) : found);
+        }
     }
     reportProblems(drawing, known);
 }

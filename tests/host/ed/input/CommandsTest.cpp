@@ -119,6 +119,17 @@ TEST_F(HostCommands, ReferencesAreFoundFromOtherFolders) {
     EXPECT_NE(output().find(L"The file of line was not found: line.dwg"), std::wstring::npos);
 }
 
+TEST_F(HostCommands, InsertedReferencesKeepTheirFileBesideOneOfTheSameName) {
+    const std::wstring home = session().home() + L"/", room = home + L"room/";
+    XoFile::makeFolder(room);
+    run(L"LINE 0,0 10,0\n\nWBLOCK\n" + home + L"desk\n0,0\nALL\n\nWBLOCK\n" + room + L"desk\n0,0\nALL\n\n");
+    run(L"NEW\nSAVE\n" + room + L"plan\nXATTACH\n../desk\n0,0\nQSAVE\n");
+    run(L"NEW\nSAVE\n" + home + L"house\nXATTACH\n" + room + L"desk\n0,0\nINSERT\n" + room + L"plan\n0,0\n\n\n");
+    const XoDbOpened<XoDbBlockTableRecord> inserted(xodbFindRecord(*database(), XoDbTable::Blocks, L"desk_2"));
+    ASSERT_TRUE(inserted && inserted->referenceDatabase()) << xoToUtf8(output());
+    EXPECT_EQ(inserted->referenceDatabase()->getFilename(), home + L"desk.dwg");
+}
+
 TEST_F(HostCommands, AttachAndInsertFollowTheUcsAndTakeAnyFileName) {
     const std::wstring folder = session().home() + L"/" + std::wstring(250, L'x');
     const std::wstring file = folder + L"/plan, 1.dwg";
