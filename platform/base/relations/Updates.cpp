@@ -116,8 +116,11 @@ void ZelUpdateController::carryOut() {
         ZelUpdateController& controller;
         ~End() { controller.forgetChanges(); }
     } const end{*this};
+    // Anchors measure from the size of their entity, which can change with its definition.
+    XoDbObjectIdArray edited = m_changed;
+    graph->usersOfLooks(m_changedSet, edited);
     // What follows an edited entity needs its final place. If the host was changed too, the entity follows below.
-    for (const XoDbObjectId id : XoDbObjectIdArray(m_changed))  // a copy, because changed anchors are appended
+    for (const XoDbObjectId id : edited)
         if (id.database() == m_database && !m_changedSet.contains(Zel::anchorHostOf(id))) {
             recordEditInAnchor(id);
             returnToCell(id);

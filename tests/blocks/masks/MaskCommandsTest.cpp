@@ -1,9 +1,12 @@
 #include "app/CoreServices.h"
+#include "base/anchors/CurveAnchor.h"
 #include "base/display/CollectingStreams.h"
 #include "base/entity/Prisms.h"
 #include "base/profiles/Polygon.h"
 #include "host/db/entities/Arcs.h"
+#include "host/db/entities/Lines.h"
 #include "host/db/tables/SymbolTables.h"
+#include "host/ed/CommandRunner.h"
 #include "tests/support/MaskTest.h"
 #include "ui/cmd/CommandGroupManager.h"
 #include "util/selection/Pickfirst.h"
@@ -138,6 +141,30 @@ TEST_F(MaskCommands, ErasingOrMovingMaskRedrawsTheMaskedObject) {
         run(L"U ");
         EXPECT_FALSE(canPickInsideMask());
     }
+}
+
+TEST_F(MaskCommands, MaskThatIsAnchoredToTheWallItHidesCanBeTurned) {
+    const auto anchorTo = [](XoDbObjectId host, XoDbObjectId id) {
+        auto anchor = std::make_unique<ZelDbCurveAnchor>();
+        EXPECT_EQ(anchor->setHostId(host), ErrorStatus::Ok);
+        EXPECT_EQ(XoDbOpened<ZelDbAnchorableEntity>(id, OpenMode::ForWrite)->setAnchor(std::move(anchor)),
+                  ErrorStatus::Ok);
+    };
+    auto made = std::make_unique<ZelDbWall>();
+    made->initFromDatabase(database());
+    made->setSize(1000, 100, 100);
+    XoDbObjectId wall, line;
+    ASSERT_EQ(Zel::appendToCurrentSpace(std::move(made), &wall), ErrorStatus::Ok);
+    ASSERT_EQ(Zel::appendToCurrentSpace(std::make_unique<XoDbLine>(XoGePoint3d(), XoGePoint3d(1000, 0, 0)), &line),
+              ErrorStatus::Ok);
+    const XoDbObjectId mask = place(define(L"M", "0,0 100,0 100,400 0,400"), at(300, -200));
+    anchorTo(line, wall);
+    anchorTo(wall, mask);
+    attach(mask, wall, {0, 50, 0}, L"WallPlan");
+    ASSERT_TRUE(said(L"Masks attached: 1."));
+    xoedCommandRunner().runModeless(L"OPM_CHGPROP",
+                                    [&] { XoDbOpened<ZelDbMaskBlockRef>(mask, OpenMode::ForWrite)->setRotation(1); });
+    EXPECT_NEAR(XoDbOpened<ZelDbMaskBlockRef>(mask)->rotation(), 1, 1e-9);
 }
 
 TEST_F(MaskCommands, DefinitionUsesTheAxesOfTheUcs) {

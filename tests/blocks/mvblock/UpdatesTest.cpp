@@ -69,16 +69,23 @@ TEST_F(MvBlockUpdates, RelationCommandsEvaluateTheFieldsOfAttributes) {
     EXPECT_EQ(std::wstring(Reference(nested.front())->attribute(top, 0)->text->textString()), L"3");
 }
 
-TEST_F(MvBlockUpdates, EditedViewBlockLeavesAnchoredReferencesInPlace) {
+TEST_F(MvBlockUpdates, AnchoredReferencesThatGetAnotherSizeStayInPlace) {
     const XoDbObjectId top = block(L"TOP"), host = draw(L"LINE 0,0 100,0 \n");
+    addTo(block(L"WIDE"), new XoDbLine({}, {50, 0, 0}));
     const XoDbObjectId reference = place(define(L"DESK", top));
     auto anchor = std::make_unique<ZelDbCurveAnchor>();
     anchor->setHostId(host);
     anchor->setPositionAlongCurve({ZelDbCurveAnchor::kMiddle, 30, ZelDbCurveAnchor::kStart});
     ASSERT_EQ(Reference(reference, kWrite)->setAnchor(std::move(anchor)), ErrorStatus::Ok);
 
-    run(L"INSERT TOP\n0,50\n\n\nREFEDIT 1,50\n\nLINE 0,50 20,50 \nREFCLOSE S\n");
-    const XoGePoint3d location = Reference(reference)->location();
-    runOn({host}, L"MOVE 0,0 0,10 ");
-    EXPECT_TRUE(isAt(reference, location + XoGeVector3d(0, 10, 0)));
+    database()->header().set(XoDbSetting::ExtendedNames, 0);  // otherwise names extend to the end of the line
+    for (const wchar_t* const change : {L"INSERT TOP\n0,50\n\n\nREFEDIT 1,50\n\nLINE 0,50 20,50 \nREFCLOSE S\n",
+                                        L"-ZelMvBlockDefine Edit DESK Graphics Modify 1 Add WIDE \n\n\n\n\n"}) {
+        const XoGePoint3d location = Reference(reference)->location();
+        const double length = Reference(reference)->anchoredExtents().size().x;
+        run(change);
+        EXPECT_GT(Reference(reference)->anchoredExtents().size().x, length) << xoToUtf8(change);
+        runOn({host}, L"MOVE 0,0 0,10 ");
+        EXPECT_TRUE(isAt(reference, location + XoGeVector3d(0, 10, 0))) << xoToUtf8(change);
+    }
 }
