@@ -339,6 +339,16 @@ TEST_F(PropertyValues, OfNewTagsAreShownAsInTheirFile) {
     EXPECT_EQ(shownValues(), "F30 F30");
 }
 
+TEST_F(PropertyValues, AreShownInAFormatThatAnEditOfTheFileChanges) {
+    script("%new\n" + defineFormat("prefix=F") + define("appliesTo=ZelDbWall properties=Rating:Text:30:Mark") +
+           "SETVAR ZELPSDAUTOATTACH 1\n%wall 0,0 50,0\n" + defineTag("Wall:Rating") +
+           "%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no\nZelScheduleTag\n5,0.5\n5,4\n\n\n"
+           "SAVEAS\nC:\\part.dwg\n%close");
+    script("%new\nXATTACH\nC:\\part.dwg\n0,0\nZOOM\nExtents\nREFEDIT\n25,0.5\n\n" + defineFormat("prefix=No.") +
+           "REFCLOSE\nSave\n%close\n%open C:\\part.dwg");
+    EXPECT_EQ(shownValues(), "No.30");
+}
+
 // INSERT uses the drawing's own style of that name, and so also its value. A reference that is bound keeps its own.
 TEST_F(PropertyValues, OfAStyleAreShownLikeThoseOfItsDrawing) {
     const auto drawing = [](const std::string& prefix, const std::string& value) {

@@ -104,9 +104,12 @@ Looks looksForCopy(const ZelDbMvBlockRef& original, const ZelDbMvBlockRef& copy,
         if (!property || (!isForEdit && !isValueCopied(object, names[i], copies)))
             continue;
         const ZelOverrideTagLooks::Kept* const kept = looksThere ? looksThere->find(names[i]) : nullptr;
-        if (isReturning && !kept)
-            continue;
         const ZelPropertyLook present(*property);
+        // If the edit has changed the property in the file, too, all tags there show its present look.
+        const std::optional<ZelPropertyDef> inFile = propertyNamed(newNames[i], drawing);
+        const bool isChangedInFile = kept && inFile && kept->replaced != present && ZelPropertyLook(*inFile) == present;
+        if (isReturning && (!kept || isChangedInFile))
+            continue;
         const bool isUsed = kept && (isReturning || kept->replaced == present);
         keepLook(isUsed ? kept->look : present, newNames[i], drawing, looks, isCheckOut);
     }
