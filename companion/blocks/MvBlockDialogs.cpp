@@ -22,7 +22,8 @@ ZelDialogFields directionFields() {
     return fields;
 }
 
-// The blocks take the place of those that were seen from that direction.
+// The blocks take the place of those that were seen from that direction. Sizes are measured with all blocks of the set,
+// so those that are no longer seen from anywhere leave it.
 void setViewBlocks(ZelViewBlockSet& set, int direction, const ZelDialogForm& form, XoDbDatabase* db) {
     for (ZelViewBlock& viewBlock : set.viewBlocks)
         viewBlock.setSeenFrom(direction, false);
@@ -34,6 +35,9 @@ void setViewBlocks(ZelViewBlockSet& set, int direction, const ZelDialogForm& for
             set.viewBlocks.push_back({block});
         set.viewBlocks[set.indexOf(block)].setSeenFrom(direction, true);
     }
+    std::erase_if(set.viewBlocks, [](const ZelViewBlock& viewBlock) {
+        return !viewBlock.isGeneral && std::ranges::count(viewBlock.directions, true) == 0;
+    });
 }
 
 ErrorStatus editDefinitions(ZelUiDlgMvBlockDefDictParams& record, ZelDialogForm& form) {

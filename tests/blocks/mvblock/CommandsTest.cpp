@@ -213,6 +213,9 @@ TEST_F(MvBlockCommands, DialogsEditTheDefinitionAndTheReferences) {
     runOn({id}, L"ZelMvBlockDefEdit ");
     EXPECT_TRUE(Reference(id)->shownViewBlocks({0, -1, 0}).contains(side));
     EXPECT_FALSE(Reference(id)->shownViewBlocks({0, 0, 1}).contains(side));
+    answer(L"ZelUiDlgMvBlockDefDict", L"front", L"TOP");
+    runOn({id}, L"ZelMvBlockDefEdit ");
+    EXPECT_FALSE(XoDbOpened<ZelDbMvBlockDef>(definitions().idOf(L"DESK"))->viewBlockIds().contains(side));
     answer(L"ZelUiDlgMvBlockDefDict", L"name", L"SHELF");
     run(L"ZelMvBlockDefine ");
     EXPECT_FALSE(definitions().idOf(L"SHELF").isNull());
