@@ -164,14 +164,17 @@ void ucsFromObject() {
     XoGeVector3d x, y, z;
     entity->getEcs().getCoordSystem(origin, x, y, z);
     if (const auto* const curve = xoCast<XoDbCurve>(entity.get()); curve && curve->hasEdgeOnCurve()) {
-        XoGePoint3d end;
-        if (curve->startPoint(origin) == Volo::ErrorStatus::Ok && curve->endPoint(end) == Volo::ErrorStatus::Ok &&
-            !origin.isEqualTo(end)) {
-            x = (end - origin).normal();
-            y = z.crossProduct(x);
-        }
+        double parameter = 0;
+        XoGeVector3d direction;
+        if (curve->startPoint(origin) == Volo::ErrorStatus::Ok && !curve->isPeriodic() &&
+            curve->startParam(parameter) == Volo::ErrorStatus::Ok)
+            while (direction.isZeroLength() && curve->firstDeriv(parameter, direction) == Volo::ErrorStatus::Ok)
+                ++parameter;  // The first points of a polyline can coincide.
+        const XoGeVector3d along = direction.normal();
+        if (!z.crossProduct(along).isZeroLength())  // A riser starts along Z.
+            x = along;
     }
-    setUcs(origin, x, y);
+    setUcs(origin, x, z.crossProduct(x));  // The Y axis of a mirrored block points the other way.
 }
 
 void changeUcs() {

@@ -411,6 +411,31 @@ TEST_F(HostCommands, CurvesAreDrawnInUcs) {
     EXPECT_TRUE(ucs.isEqualTo({}));
 }
 
+TEST_F(HostCommands, UcsIsAlignedToTheStartOfACurve) {
+    const std::wstring part = session().home() + L"/part\n";
+    const struct {
+        std::wstring drawn;
+        XoGeVector3d x;
+    } cases[] = {
+        {L"LINE 0,0 3,4\n\n", {0.6, 0.8, 0}},
+        {L"PLINE 0,0 3,4 -1,7 c\n", {0.6, 0.8, 0}},
+        {L"PLINE 0,0 3,4 -1,7\n\n", {0.6, 0.8, 0}},
+        {L"PLINE 0,0 0,0 3,4 -1,7\n\n", {0.6, 0.8, 0}},
+        {L"CIRCLE 0,0 5\n", {1, 0, 0}},
+        {L"UCS 3Point 0,0 0,1 -1,0\nLINE 0,0 0,0,5\n\n", {1, 0, 0}},
+        {L"LINE 0,0 5,0\n\nWBLOCK\n" + part + L"0,0\nL\n\nINSERT\n" + part + L"9,0\n\n\nMIRROR L\n\n0,0 0,1 Yes\n",
+         {-1, 0, 0}},
+    };
+    for (const auto& c : cases) {
+        run(c.drawn + L"UCS OBject L\n");
+        XoGeMatrix3d ucs;
+        xoedGetCurrentUCS(ucs);
+        EXPECT_TRUE((ucs * XoGeVector3d::kXAxis).isEqualTo(c.x)) << xoToUtf8(c.drawn);
+        EXPECT_TRUE((ucs * XoGeVector3d::kZAxis).isEqualTo(XoGeVector3d::kZAxis)) << xoToUtf8(c.drawn);
+        run(L"UCS\n\n");
+    }
+}
+
 TEST_F(HostCommands, CutCurvesKeepTheirIdAndFirstPiece) {
     const struct {
         const char* name;
