@@ -3,6 +3,7 @@
 #include "base/data/Append.h"
 #include "base/entity/MassElem.h"
 #include "base/geometry/EntityGeometry.h"
+#include "base/units/Ucs.h"
 #include "base/units/Units.h"
 #include "companion/dialogs/DialogRow.h"
 #include "host/db/Database.h"
@@ -29,7 +30,10 @@ ErrorStatus extrude(XoDbObjectId curve, double height, bool replaces, XoDbObject
     profile.moveBy(-centroid);
     auto element = std::make_unique<ZelDbMassElem>();
     element->initFromDatabase(xodbWorkingDatabase());
-    element->setCoordinateSystem(worldToPlane.inverse() * XoGeMatrix3d::translation({centroid.x, centroid.y, 0}));
+    const XoGeMatrix3d profileToWorld = worldToPlane.inverse() * XoGeMatrix3d::translation({centroid.x, centroid.y, 0});
+    element->setCoordinateSystem(profileToWorld);
+    element->setRotation(-Zel::ucsAngle(element->normal()));
+    profile.transformBy(element->localToWorld().inverse() * profileToWorld);
     const ErrorStatus status = element->setExtrusion(profile, height);
     return status == ErrorStatus::Ok ? Zel::addConverted(std::move(element), curve, replaces, &id) : status;
 }

@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "base/data/Access.h"
+#include "base/entity/MassElem.h"
 #include "base/profiles/Polygon.h"
 #include "base/profiles/PolygonStyle.h"
 #include "companion/dialogs/DialogForm.h"
@@ -97,6 +98,18 @@ TEST_F(Dialogs, ModifyDialogChangesNothingIfAValueIsRefused) {
     EXPECT_EQ(layers(), L"0 0 ") << xoToUtf8(output());
     const XoDbOpened<ZelDbEntity> polygon(Zel::objectsOfClass(database(), ZelDbPolygon::desc()).front());
     EXPECT_NEAR(polygon->rotation(), std::numbers::pi / 6, 1e-9) << "Angles are typed in degrees.";
+}
+
+TEST_F(Dialogs, ExtrudedCurvesFollowTheUcs) {
+    for (const wchar_t* const ucs : {L"0,0 1,1 -1,1", L"0,0 1,0,1 -1,0,1", L"0,0 1,0,1 0,1,0"}) {
+        run(std::wstring(L"UCS 3 ") + ucs + L"\nRECTANG 0,0 10,4\n");
+        answer(L"ZelExtrudeLinework", {{L"height", L"3"}});
+        run(L"ZelExtrudeLinework L \nUCS\n\n");
+        const XoDbObjectIdArray all = XoDbOpened<XoDbBlockTableRecord>(currentSpaceId())->entityIds();
+        const XoDbOpened<ZelDbMassElem> element(all.back());
+        ASSERT_TRUE(element) << xoToUtf8(output());
+        EXPECT_TRUE(element->anchoredExtents().size().isEqualTo({10, 4, 3})) << xoToUtf8(ucs);
+    }
 }
 
 TEST_F(Dialogs, PolygonStylesAreRegisteredWhileTheCompanionIsLoaded) {
