@@ -14,6 +14,17 @@ double toleranceOf(const std::vector<ZelGeSegment>& curves) {
     return box.soundTolerance(XoGeContext::gTol.equalPoint);
 }
 
+// Returns how far lines that met can end beside each other after a file has rounded their coordinates.
+double roundingOf(const std::vector<ZelGeSegment>& curves) {
+    constexpr double kSixDecimals = 2e-6;             // for two points with 6 decimals
+    constexpr double kConverted = 2e-7;               // for points in a converted unit, relative to the longest curve
+    constexpr double kHighest = 1000 * kSixDecimals;  // from metres to millimetres, beside any boundary
+    double longest = 0;
+    for (const ZelGeSegment& curve : curves)
+        longest = std::max(longest, curve.length());
+    return std::clamp(kConverted * longest, kSixDecimals, kHighest);
+}
+
 // Closes the gaps at dead ends.
 //
 // An end of a curve is a dead end if no other curve starts there and no other curve is crossed within the gap distance.
@@ -172,11 +183,12 @@ std::vector<std::unique_ptr<ZelGeProfile>> Zel::findLoops(const std::vector<ZelG
         const std::vector<ZelGeSegment> bridges = GapCloser(lines, tol, gap).lines();
         lines.insert(lines.end(), bridges.begin(), bridges.end());
     }
+    const double rounding = roundingOf(lines);  // The steps above would open outlines that have edges as short as this.
     std::vector<XoGeEdge2d> edges;
     for (const ZelGeSegment& line : lines)
         edges.push_back(line.edge());
     std::vector<std::vector<XoGeRing2d>> faces;
-    if (XoGeArrangement2d(edges, tol).faces(faces) != XoGeOutcome::done)
+    if (XoGeArrangement2d(edges, rounding).faces(faces) != XoGeOutcome::done)
         return {};
 
     // The outlines of the faces cover the whole area, because a hole in one face is filled by others.
@@ -184,7 +196,7 @@ std::vector<std::unique_ptr<ZelGeProfile>> Zel::findLoops(const std::vector<ZelG
     for (const auto& face : faces)
         borders.insert(borders.end(), face.front().begin(), face.front().end());
     std::vector<XoGeRing2d> outline;
-    if (XoGeArrangement2d(borders, tol).region([](const int* winding) { return *winding > 0; }, outline) !=
+    if (XoGeArrangement2d(borders, rounding).region([](const int* winding) { return *winding > 0; }, outline) !=
         XoGeOutcome::done)
         return {};
     std::vector<std::unique_ptr<ZelGeProfile>> loops;
