@@ -9,6 +9,7 @@
 #include "graphics/hiddenlines/StreamPelkoHlr.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/BlockReference.h"
+#include "host/db/objects/Layout.h"
 #include "ui/commands/core/CoreCommandTexts.h"
 #include "ui/commands/core/CoreCommands.h"
 #include "ui/prompts/PrEntitySet.h"
@@ -78,7 +79,7 @@ std::optional<View> currentView() {
     if (!copy || !manager.setViewFromViewport(copy.get(), 0))
         return std::nullopt;
 
-    View view{copy->position(), copy->target(), copy->upVector(), copy->isPerspective(), copy->viewportId()};
+    View view{copy->position(), copy->target(), copy->upVector(), copy->isPerspective(), xoedGetCurViewportObjectId()};
     XoGePoint2d screen;
     if (Zelu::getSysVar(Zel::Variable::kScreenSize, screen) != ErrorStatus::Ok ||
         Zelu::getSysVar(Zel::Variable::kViewHeight, view.height) != ErrorStatus::Ok ||

@@ -2,6 +2,7 @@
 #include "base/entity/Holder.h"
 #include "host/db/Reactors.h"
 #include "host/db/entities/Faces.h"
+#include "host/db/entities/Viewport.h"
 #include "system/ui/UiScript.h"
 #include "tests/graphics/DrawingTest.h"
 
@@ -131,6 +132,19 @@ TEST_F(ModelCommandsTest, LinesFromXrefUseLayersOfCurrentDrawing) {
     run(L"ZelCreateHLR All \n0,0,0\n\n");
     const auto line = read(entitiesOf(lastReference()->blockTableRecord()).back());
     EXPECT_EQ(line->layerId(), hostLayer);
+}
+
+TEST_F(ModelCommandsTest, HiddenLinesLackWhatOnlyTheViewportFreezes) {
+    const XoDbObjectId block = addBlock(L"Desk"), frozen = addLayer(L"Frozen");
+    write(addLine({0, 0, 0}, {10, 0, 0}, block))->setLayerId(frozen);
+    addLine({0, 5, 0}, {10, 5, 0}, block);
+    addReference(block);
+    run(L"SETVAR TILEMODE 0\n");
+    auto viewport = std::make_unique<XoDbViewport>();
+    viewport->freezeLayersInViewport({frozen});
+    add(std::move(viewport));
+    run(L"MSPACE\nZelCreateHLR All \n0,0\n\n");
+    EXPECT_EQ(linesOfLastBlock().count, 1);
 }
 
 TEST_F(ModelCommandsTest, QuickSliceCutsInAnyViewAndStopsAtTheSecondPoint) {
