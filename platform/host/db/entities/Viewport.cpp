@@ -122,7 +122,15 @@ ErrorStatus XoDbViewport::subTransformBy(const XoGeMatrix3d& matrix) {
         m_width *= matrix.scale();
         m_height *= matrix.scale();
     }
-    return status;
+    return status == ErrorStatus::Ok ? setFrame(matrix * frame()) : status;
+}
+
+ErrorStatus XoDbViewport::gripPoints(XoArray<XoGePoint3d>& points) const {
+    points.append(m_centre);
+    return ErrorStatus::Ok;
+}
+ErrorStatus XoDbViewport::subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) {
+    return indices.isEmpty() ? ErrorStatus::Ok : transformBy(XoGeMatrix3d::translation(offset));
 }
 
 bool XoDbViewport::subWorldDraw(XoGiWorldDraw* context) {

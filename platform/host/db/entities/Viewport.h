@@ -42,9 +42,13 @@ public:
     resbuf* extendedData(const wchar_t* application = nullptr) const override;
 
     Volo::ErrorStatus explode(XoArray<XoDbEntity*>&) const override { return Volo::ErrorStatus::NotApplicable; }
+    Volo::ErrorStatus gripPoints(XoArray<XoGePoint3d>& points) const override;  // the centre
 
 protected:
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
+    Volo::ErrorStatus subMoveGripPoints(const XoArray<int>& indices, const XoGeVector3d& offset) override;
+    // Only subTransformBy moves the frame. Tags in drawings of earlier releases would jump if it began at the centre.
+    std::optional<XoGeMatrix3d> ownFrame() const override { return XoGeMatrix3d(); }
     Volo::ErrorStatus fileOut(XoDbDwgFiler* filer) const override;
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
     bool subWorldDraw(XoGiWorldDraw* context) override;  // draws the frame, except for the overall viewport

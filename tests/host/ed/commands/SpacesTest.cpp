@@ -160,6 +160,17 @@ TEST_F(Spaces, LockedViewportKeepsItsView) {
     }
 }
 
+TEST_F(Spaces, StretchMovesViewportsWhoseMiddleIsInTheWindow) {
+    const XoDbObjectId viewport = addViewport();
+    const auto centre = [&] { return XoDbOpened<XoDbViewport>(viewport)->centerPoint(); };
+    run(L"STRETCH C 40,40 260,160 \n0,0 0,200\n");
+    EXPECT_TRUE(centre().isEqualTo({150, 300, 0}));
+    const XoGeMatrix3d frame = XoDbOpened<XoDbViewport>(viewport)->frame();
+    EXPECT_TRUE((frame * XoGePoint3d()).isEqualTo({0, 200, 0})) << "Tags follow it.";
+    run(L"STRETCH C 40,240 140,360 \n0,0 0,200\n");
+    EXPECT_TRUE(centre().isEqualTo({150, 300, 0}));
+}
+
 TEST_F(Spaces, ScreenSizeIsThatOfTheViewport) {
     addViewport();
     const XoGePoint2d screen = XoGsViewState::screenSize();
