@@ -5,6 +5,7 @@
 #include "base/geometry/EntityGeometry.h"
 #include "base/geometry/Union.h"
 #include "base/profiles/Polygon.h"
+#include "base/profiles/PolygonStyle.h"
 #include "host/db/Database.h"
 #include "host/db/entities/Arcs.h"
 #include "host/db/entities/Hatch.h"
@@ -28,6 +29,7 @@ namespace {
 
 void addPolygonsOf(const XoDbHatch& hatch, XoDbObjectIdArray& polygons) {
     const auto profile = Zel::hatchProfile(hatch);
+    ZelDbPolygonStyleDictionary(xodbWorkingDatabase()).open();  // A new drawing gets its style "Standard" here.
     for (int i = 0; profile && i < profile->ringCount(); ++i) {
         auto polygon = std::make_unique<ZelDbPolygon>();
         if (polygon->setProfile(std::make_unique<ZelGeProfile>(*profile->ringAt(i))) != ErrorStatus::Ok)

@@ -55,6 +55,7 @@ TEST_F(HatchAndBlockTest, OriginAndGeneratedBoundariesLieInThePlaneOfTheHatch) {
     const XoDbObjectIdArray all = entitiesOf();
     ASSERT_EQ(all.length(), 4);
     EXPECT_EQ(describe({all[2], all[3]}), "Polygon 0,0 100,60 area 6000; Polygon 10,10 20,20 area 50");
+    EXPECT_FALSE(read<ZelDbPolygon>(all[2])->styleId().isNull());
 }
 
 TEST_F(HatchAndBlockTest, NestedObjectsTakeTheirLookFromTheReference) {
