@@ -221,7 +221,7 @@ TEST_F(GeneralCommands, XrefConfigurationIsStoredOnReference) {
 
 TEST_F(GeneralCommands, VersionCommandsPrintVersions) {
     run(L"ZelVersion\n");
-    EXPECT_TRUE(said(L" 8.0.0.0"));
+    EXPECT_TRUE(said(L"\nArchitectural Editing 8.0.0.0"));
     run(L"ZelDwgVersion\n");
     EXPECT_TRUE(said(L"Last saved by version 8.0.0.0"));
 }
