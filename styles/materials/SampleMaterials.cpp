@@ -29,13 +29,14 @@ struct Sample {
     SampleHatch section;
     int32_t hatchedSides = Props::kAllSides;
     bool isTransparent = false;  // only its outlines are drawn, and it hides nothing in sections
+    const wchar_t* described = name;
 };
 
 constexpr int kSectionColor = 37;
 constexpr int32_t kUprightSides = Props::kLeft | Props::kRight | Props::kFront | Props::kBack;
 
 constexpr Sample kSamples[] = {
-    {L"Brick", 22, {.pattern = L"AR-BRSTD"}, {.spacing = 2.667}, kUprightSides},
+    {L"Brick", 22, {.pattern = L"AR-BRSTD"}, {.spacing = 2.667}, kUprightSides, false, L"brick"},
     {L"CMU", 253, {.pattern = L"AR-B816"}, {.spacing = 8}, kUprightSides},
     {L"Concrete", 254, {}, {.pattern = L"AR-CONC"}},
     {L"Siding", 43, {.spacing = 4}, {.spacing = 1}, kUprightSides},
@@ -96,7 +97,7 @@ void addDisplayProps(const Sample& sample, ZelDbMaterialDef& definition, XoDbObj
 
 bool addSample(const Sample& sample, ZelDict& materials, XoDbObjectId representation) {
     auto made = std::make_unique<ZelDbMaterialDef>();
-    made->setDescription(xoFormat(L"This is a sample %s material.", sample.name).c_str());
+    made->setDescription(xoFormat(L"This is a sample %s material.", sample.described).c_str());
     if (materials.add(sample.name, made.get()) != ErrorStatus::Ok)
         return false;
     ZelDbMaterialDef* const definition = made.release();

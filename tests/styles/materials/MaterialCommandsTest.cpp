@@ -72,6 +72,7 @@ TEST_F(MaterialCommands, SamplesGetDisplayPropertiesIfTheDrawingHasTheRepresenta
         EXPECT_EQ(props->look(Props::kBodyOutline).color.colorIndex(), c.outlineColor);
         EXPECT_EQ(props->hatch(Props::kSurfaceHatch), c.surface);
     }
+    EXPECT_EQ(XoDbOpened<ZelDbMaterialDef>(material(L"Brick"))->description(), L"This is a sample brick material.");
 
     run(L"U\n");
     EXPECT_TRUE(material(L"Brick").isNull());
