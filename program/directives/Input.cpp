@@ -75,7 +75,7 @@ const XoScriptDirective kInputDirectives[] = {
         [](const Arguments&) { return Token::tab(); }, Timing::LookAhead),
     input(L"key KEY [up]", L"Presses or releases a key: shift, ctrl, alt, delete, or a code.", &key),
     input(L"move POINT", L"Moves the cursor.", [](const Arguments& a) { return Token::move(a.cursorPoint(0)); }),
-    input(L"rest POINT", L"Rests the cursor there, so that tooltips appear.",
+    input(L"rest POINT", L"Rests the cursor there, so that tooltips of other modules appear.",
           [](const Arguments& a) { return Token::rest(a.cursorPoint(0)); }),
     input(L"click POINT", L"Clicks: gives a point, selects an object or takes a grip.",
           [](const Arguments& a) { return Token::click(a.cursorPoint(0)); }),
