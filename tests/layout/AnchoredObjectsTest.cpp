@@ -1,4 +1,4 @@
-// Objects that are anchored to the nodes and cells of a grid stay with them while the grid changes.
+// Objects that are anchored to the nodes and cells of a grid or a layout curve stay with them while this changes.
 #include "base/anchors/NodeAnchor.h"
 #include "base/data/Append.h"
 #include "base/entity/MassElem.h"
@@ -19,7 +19,7 @@ protected:
 
     using Places = std::vector<XoGePoint3d>;
 
-    // Copies a small box to every node and every cell of the only grid.
+    // Copies a small box to every node and every cell of the only grid or layout curve.
     void fillGrid() {
         session().check([] {
             auto box = std::make_unique<ZelDbMassElem>();
@@ -27,9 +27,11 @@ protected:
             box->setLocation({-9, -9, 0});
             Zel::appendToCurrentSpace(std::move(box));
         });
-        const bool isVolume = layoutObjects().front().isKindOf(ZelDbLayoutGrid3d::desc());
+        const XoDbObjectId host = layoutObjects().front();
+        const bool isVolume = host.isKindOf(ZelDbLayoutGrid3d::desc());
         play("ZOOM Extents ZelNodeAnchorCopyTo -8.9,-9 0,1");
-        play((isVolume ? "ZelVolumeAnchorCopyTo" : "ZelCellAnchorCopyTo") + std::string(" -8.9,-9 0,1"));
+        if (host.isKindOf(ZelDbCellHost::desc()))
+            play((isVolume ? "ZelVolumeAnchorCopyTo" : "ZelCellAnchorCopyTo") + std::string(" -8.9,-9 0,1"));
     }
 
     Places places() const {
@@ -91,6 +93,8 @@ TEST_F(AnchoredObjects, StayOnTheirLinesWhileTheGridChangesAndFollowItAfterwards
          "$0 ZelGridVolumeZMode . $0 ZelGridVolumeZAdd 1 $0 ZelGridVolumeZMode Repeat 3"},
         {"another bay size keeps the third line the third", kRectangular, "$0 ZelLayoutGridXMode Repeat 0 0 2", 0,
          2 * 3 + 2 * 2},
+        {"wider bays, and what is on the last line stays on it", kRectangular, "$0 ZelLayoutGridXMode Repeat 0 0 6", 2,
+         3 + 2},
         {"more bays in the same width move the inner lines", kRectangular,
          "$0 ZelLayoutGridProps @XBayCount=4 @XBayCount=3 @XBayCount=4 ^", 0, 3 + 4},
         {"radial: one more ring and ray", kRadial, "$0 ZelLayoutGridDims 9 135"},
@@ -134,6 +138,35 @@ TEST_F(AnchoredObjects, StayOnTheirLinesWhileTheGridChangesAndFollowItAfterwards
         EXPECT_EQ(countMoved(changed, places(), {0, 100, 0}), c.lost);
         play("U MOVE All . 0,0 1,100");
         EXPECT_EQ(countMoved(changed, places(), {1, 100, 0}), 0);
+    }
+}
+
+// Meanwhile, another node can be where the missing one was.
+TEST_F(AnchoredObjects, GoBackToTheirNodeAsSoonAsItIsThereAgain) {
+    const std::string moveBase = "MOVE 0,0.5 . 0,0 0,100";
+    const struct {
+        const char* name;
+        std::string host, change, changeBack, move = "$0 MOVE 0,0 0,100";
+    } cases[] = {
+        {"wider bays", kRectangular, "$0 ZelLayoutGridXMode Repeat 0 0 6", "$0 ZelLayoutGridXMode Repeat 0 0 3"},
+        {"wider bays, twice", kRectangular + "$0 ZelLayoutGridXMode Repeat 0 0 1.5 ",
+         "$0 ZelLayoutGridXMode Repeat 0 0 2 $0 ZelLayoutGridXMode Repeat 0 0 3",
+         "$0 ZelLayoutGridXMode Repeat 0 0 1.5"},
+        {"higher levels", kVolume, "$0 ZelGridVolumeZMode Repeat 6", "$0 ZelGridVolumeZMode Repeat 3"},
+        {"fewer nodes on a curve", "LINE 0,0 0,4 . ZOOM Extents ZelLayoutCurveAdd 0,2 Space 0 0 5 ",
+         "$0 ZelLayoutCurveProps @Nodes=3 ^", "$0 ZelLayoutCurveProps @Nodes=5 ^", moveBase},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        session().newDocument(true);
+        play(c.host);
+        fillGrid();
+        const Places before = places();
+        ASSERT_GT(before.size(), 4u);
+        play(c.change + " UNDO 1 REDO " + c.move);
+        saveAndReopen();
+        play(c.changeBack);
+        EXPECT_EQ(countMoved(before, places(), {0, 100, 0}), 0);
     }
 }
 

@@ -17,8 +17,14 @@ ZEL_DB_CLASS_BODY(ZelDbNodeAnchor, ZelDbAnchor, xorxMake<ZelDbNodeAnchor>, L"ZEL
 namespace {
 
 constexpr double kSmallestCosine = 1e-12;
+constexpr int16_t kWithMissingIndex = 2;
 
 }  // namespace
+
+ErrorStatus ZelDbNodeAnchor::setHostIndex(int32_t index) {
+    const ErrorStatus status = assign(m_hostIndex, index);
+    return status == ErrorStatus::Ok ? assign(m_missingIndex, kNoNode) : status;
+}
 
 ErrorStatus ZelDbNodeAnchor::setNormal(const XoGeVector3d& normal) {
     return normal.isZeroLength() ? ErrorStatus::InvalidInput : assign(m_normal, normal.normal());
@@ -36,10 +42,15 @@ std::optional<XoGeMatrix3d> ZelDbNodeAnchor::hostFrame() const {
     return Zel::frameAt(host->getEcs(), node);
 }
 
-bool ZelDbNodeAnchor::isNode(int32_t index, const XoGePoint3d& point) const {
+std::optional<XoGePoint3d> ZelDbNodeAnchor::nodePoint(int32_t index) const {
     const XoDbOpened<ZelDbNodeHost> host(hostId());
-    XoGePoint3d node;
-    return host && host->nodePoint(index, node) == ErrorStatus::Ok && Zel::isSamePlace(node, point);
+    XoGePoint3d point;
+    return host && host->nodePoint(index, point) == ErrorStatus::Ok ? std::optional(point) : std::nullopt;
+}
+
+bool ZelDbNodeAnchor::isNode(int32_t index, const XoGePoint3d& point) const {
+    const auto node = nodePoint(index);
+    return node && Zel::isSamePlace(*node, point);
 }
 
 int32_t ZelDbNodeAnchor::indexAt(const XoGePoint3d& point) const {
@@ -64,11 +75,16 @@ XoGeMatrix3d ZelDbNodeAnchor::entityFrame(const XoGeMatrix3d& onHost) const {
 }
 
 ErrorStatus ZelDbNodeAnchor::place(ZelDbAnchorableEntity& entity) {
+    const int32_t own = m_missingIndex == kNoNode ? m_hostIndex : m_missingIndex;
+    if (own != m_hostIndex && nodePoint(own))
+        setHostIndex(own);
     // The line of a grid can have been drawn again at the same place.
     const XoGePoint3d withoutOffset = entity.location() - m_offset;
     const int32_t node = m_hostIndex == kNoNode || hostFrame() ? kNoNode : indexAt(withoutOffset);
-    if (isNode(node, withoutOffset) && setHostIndex(node) == ErrorStatus::Ok)
+    if (isNode(node, withoutOffset) && setHostIndex(node) == ErrorStatus::Ok) {
+        m_missingIndex = own;
         takeRotationOf(entity);
+    }
     const auto onHost = hostFrame();
     return onHost ? entity.setCoordinateSystem(entityFrame(*onHost)) : ErrorStatus::Ok;
 }
@@ -126,24 +142,26 @@ ErrorStatus ZelDbNodeAnchor::transformWithSizes(const XoGeMatrix3d& matrix) {
 
 ErrorStatus ZelDbNodeAnchor::fileOut(XoDbDwgFiler* filer) const {
     ZelDbAnchor::fileOut(filer);
-    ZelClassVersion::write(filer, 1);
+    ZelClassVersion::write(filer, kWithMissingIndex);
     filer->writeInt32(m_hostIndex);
     for (const XoGeVector3d* vector : {&m_offset, &m_normal, &m_rotation})
         filer->writeVector3d(*vector);
     for (const bool isFlipped : m_flips)
         filer->writeBool(isFlipped);
-    return filer->writeBool(m_usesHostNormal);
+    filer->writeBool(m_usesHostNormal);
+    return filer->writeInt32(m_missingIndex);
 }
 
 ErrorStatus ZelDbNodeAnchor::fileIn(XoDbDwgFiler* filer) {
     int16_t version = 0;
     ZelDbAnchor::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 1); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, kWithMissingIndex); status != ErrorStatus::Ok)
         return status;
     filer->readInt32(m_hostIndex);
     for (XoGeVector3d* vector : {&m_offset, &m_normal, &m_rotation})
         filer->readVector3d(*vector);
     for (bool& isFlipped : m_flips)
         filer->readBool(isFlipped);
-    return filer->readBool(m_usesHostNormal);
+    filer->readBool(m_usesHostNormal);
+    return version >= kWithMissingIndex ? filer->readInt32(m_missingIndex) : filer->status();
 }

@@ -17,7 +17,7 @@ public:
 
     Volo::ErrorStatus setHost(XoDbObjectId host) { return setHostId(host); }
     int32_t hostIndex() const { return m_hostIndex; }
-    Volo::ErrorStatus setHostIndex(int32_t index) { return assign(m_hostIndex, index); }
+    Volo::ErrorStatus setHostIndex(int32_t index);
     virtual int32_t indexAt(const XoGePoint3d& point) const;  // the host's place there, or kNoNode
 
     const XoGeVector3d& offset() const { return m_offset; }
@@ -41,6 +41,7 @@ public:
     Volo::ErrorStatus setFlipZ(bool on) { return assign(m_flips[2], on); }
 
     ZelRmCString describe() const override;
+    // If the host lacks the node, another one at the entity's place stands in for it until the host has it again.
     Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;
     // Takes the node at the entity's location, and the entity's present axes. Away from all nodes, an entity with an
     // offset keeps its node and gets a new offset; one without gets kNoNode.
@@ -66,11 +67,13 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
+    std::optional<XoGePoint3d> nodePoint(int32_t index) const;   // nothing if the host lacks that node
     bool isNode(int32_t index, const XoGePoint3d& point) const;  // whether exactly this point is that node of the host
     XoGeMatrix3d baseAxes(const XoGeMatrix3d& onHost) const;     // before the rotations
     XoGeMatrix3d flipping() const;
 
     int32_t m_hostIndex = kNoNode;
+    int32_t m_missingIndex = kNoNode;  // the node for which m_hostIndex stands in
     XoGeVector3d m_offset, m_normal{0, 0, 1}, m_rotation;
     bool m_usesHostNormal = false;
     std::array<bool, 3> m_flips{};

@@ -315,9 +315,13 @@ ErrorStatus ZelDbLayoutCurve::setNodeCount(int32_t count) {
     if (const ErrorStatus status = assertWritable(); status != ErrorStatus::Ok)
         return status;
     m_nodes.resize(static_cast<size_t>(count));
-    for (ZelLayoutNode& node : m_nodes)
+    int32_t highest = kNone;
+    for (ZelLayoutNode& node : m_nodes) {
         if (node.key == kNone)
-            node.key = ++m_lastKey;
+            node.key = highest + 1;
+        highest = std::max(highest, node.key);
+    }
+    m_lastKey = std::max(m_lastKey, highest);
     return ErrorStatus::Ok;
 }
 

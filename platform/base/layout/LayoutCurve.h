@@ -56,7 +56,8 @@ public:
     // Between evenly spaced nodes, a new one pushes the others apart.
     Volo::ErrorStatus addNode(double distance);
     Volo::ErrorStatus removeNode(int32_t index);
-    // Spreads this many nodes, keeping the keys of the first ones. Returns NotApplicable unless they are evenly spaced.
+    // Spreads this many nodes. The first ones keep their keys, and new ones get the next higher keys, so that objects
+    // return to nodes that were taken away. Returns NotApplicable unless the nodes are evenly spaced.
     Volo::ErrorStatus setNodeCount(int32_t count);
     // Moves a manual node to the place on the base that is nearest to the point.
     Volo::ErrorStatus moveNode(const ZelLayoutNode& node, const XoGePoint3d& point);
