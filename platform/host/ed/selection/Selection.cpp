@@ -480,14 +480,19 @@ bool Selecting::window(const XoGePoint3d& from, const XoGePoint3d& to, std::opti
 
 Selecting::Typed Selecting::askWindow(XoEdInputWait& wait, bool crossing) {
     XoGePoint3d corners[2];
-    for (int i = 0; i < 2; ++i) {
-        xoutPrint(i == 0 ? L"\nSpecify first corner: " : L"\nSpecify opposite corner: ");
+    for (int i = 0; i < 2;) {
+        wait.prompt(i == 0 ? L"\nSpecify first corner: " : L"\nSpecify opposite corner: ");
         XoEdEvent event = wait.next();
         while (event == XoEdEvent::Move)
             event = wait.next();
+        if (event == XoEdEvent::Text) {
+            xoedCommandRunner().answerRefused(wait.text());
+            xoutPrintf(L"\n%s", kXoEdPointForms);
+            continue;
+        }
         if (event != XoEdEvent::Point)
             return event == XoEdEvent::Cancel ? Typed::Cancelled : Typed::Nothing;
-        corners[i] = wait.input().computedPoint();
+        corners[i++] = wait.input().computedPoint();
     }
     return window(corners[0], corners[1], crossing) ? Typed::Batch : Typed::Nothing;
 }

@@ -33,7 +33,8 @@ TEST_F(HostCommands, DrawEraseAndUndoLines) {
         {L"ERASE L\n\n", "0,0 10,0; 10,0 10,5; 1,1 3,3; 3,3 4,3"},
         {L"UNDO 2\n", "0,0 10,0; 10,0 10,5"},
         {L"MOVE ALL\n\n0,0 0,1\n", "0,1 10,1; 10,1 10,6"},
-        {L"LINE 9,9", "0,1 10,1; 10,1 10,6"},  // The end of the input cancels the command.
+        {L"ERASE Window 9,0 11.7 11,7\n\n", "0,1 10,1"},  // A mistyped corner is asked for again.
+        {L"U\nLINE 9,9", "0,1 10,1; 10,1 10,6"},          // The end of the input cancels the command.
     };
     for (const auto& step : steps) {
         run(step.typed);
