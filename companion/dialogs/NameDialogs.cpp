@@ -61,9 +61,12 @@ ErrorStatus chooseDefinition(ZelUiDlgGenericDefIdParams& record, ZelDialogForm& 
         return ErrorStatus::InvalidInput;
     form.addText(record.prompt);
     zelListDefinitions(*record.definitions, form, record.offered);
-    const XoDbObjectId id = form.ask() ? record.definitions->idOf(form.text(kName).c_str()) : XoDbObjectId();
-    if (id.isNull())
+    const std::wstring name = form.ask() ? form.text(kName) : std::wstring();
+    if (xoTrimmed(name).empty())
         return ErrorStatus::RefusedByUser;
+    const XoDbObjectId id = record.definitions->idOf(name.c_str());
+    if (id.isNull())
+        form.refuse(xoFormat(L"There is no definition \"%s\".", name));
     record.setSelectedId(id);
     return ErrorStatus::Ok;
 }

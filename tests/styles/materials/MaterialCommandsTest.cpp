@@ -113,6 +113,8 @@ TEST_F(MaterialCommands, QueryShowsTheBodiesOfOneMaterialUntilTheNextRedraw) {
     EXPECT_FALSE(said(L"Volume"));
     EXPECT_TRUE(screen.vectors().empty());
 
+    query(L"Brik");
+    EXPECT_TRUE(said(L"\nThere is no definition \"Brik\"."));
     query(L"Brick");
     EXPECT_TRUE(said(L"\nVolume: 24.00"));
     EXPECT_EQ(screen.vectors().size(), 12u);
