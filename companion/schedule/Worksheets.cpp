@@ -110,6 +110,8 @@ private:
     }
 
     bool detach(const ZelObjectEntry& object, const std::wstring& name) {
+        if (ZelScheduleDataUtils::effectivePropertySet(object, name).isNull())
+            return false;
         const ErrorStatus status = Xref::removePropertySet(m_context, name, object.id, object.path, levelOf(object));
         m_form.require(status == ErrorStatus::KeyNotFound ? ErrorStatus::Ok : status);
         return status == ErrorStatus::Ok;

@@ -837,6 +837,15 @@ TEST_F(Tags, KeepTheirObjectWhenItsDrawingIsReplacedByTheNextVersionOfADxf) {
     EXPECT_EQ(valueOf({rooms[1], {reference}}, L"Hardwired:Integer"), L"none");
 }
 
+TEST_F(Tags, DetachingAPropertySetPassesOverFreeOnes) {
+    tagFirstWall();
+    select(all<ZelDbMvBlockRef>());
+    run(L"ZelTagAnchorRelease\n");
+    answer(L"ZelUiWshtEditScheduleData", {{L"detach", L"Hardwired"}});
+    run(L"ZelPropertyDataEdit\nAll\n\n");
+    EXPECT_EQ(setsOf(w1), L"");
+}
+
 TEST_F(Tags, FollowValuesThatAreWrittenIntoAReference) {
     const std::wstring path = saveFloor();
     attachReference(path, L"40,0");
