@@ -811,7 +811,7 @@ TEST_F(Tags, KeepTheirObjectWhenItsDrawingIsReplacedByTheNextVersionOfADxf) {
     const std::wstring path = session().home() + L"/rooms.dwg", received = session().home() + L"/rooms.dxf";
     const auto receive = [&](const std::map<int, const char*>& rooms) {  // handles by place
         std::ofstream file(xoToUtf8(received));
-        file << "0\nSECTION\n2\nENTITIES\n";
+        file << "0\nSECTION\n2\nHEADER\n9\n$HANDSEED\n5\n2E\n0\nENDSEC\n0\nSECTION\n2\nENTITIES\n";
         for (const auto& [x, handle] : rooms)
             file << "0\nCIRCLE\n5\n" << handle << "\n10\n" << x << "\n20\n0\n40\n2\n";
         file << "0\nENDSEC\n0\nEOF\n";
@@ -835,6 +835,10 @@ TEST_F(Tags, KeepTheirObjectWhenItsDrawingIsReplacedByTheNextVersionOfADxf) {
     ASSERT_EQ(rooms.length(), 3);
     EXPECT_EQ(valueOf({rooms[0], {reference}}, L"Hardwired:Integer"), L"5");
     EXPECT_EQ(valueOf({rooms[1], {reference}}, L"Hardwired:Integer"), L"none");
+
+    receive({{0, "2A"}});
+    run(L"XREF Reload rooms\n");
+    EXPECT_EQ(tags(), L"50,1=?");
 }
 
 TEST_F(Tags, DetachingAPropertySetPassesOverFreeOnes) {

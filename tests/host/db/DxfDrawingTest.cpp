@@ -393,11 +393,13 @@ TEST(DxfDrawing, EntitiesKeepTheirHandles) {
     const std::string others = pointAt("5=1;", 1) + pointAt("5=1;", 2) + pointAt("", 4) + pointAt("5=FFFFFFFFFF;", 5);
     for (const std::string& first : {pointAt("5=A9;", 9), std::string()}) {
         XoDbDatabase drawing({.defaultContents = false});
-        ASSERT_EQ(xodbReadDxf(drawing, dxfOf(section("TABLES", "0=LAYER;2=Walls;") + section("BLOCKS", block) +
+        ASSERT_EQ(xodbReadDxf(drawing, dxfOf(section("HEADER", "9=$HANDSEED;5=2D;") +
+                                             section("TABLES", "0=LAYER;2=Walls;") + section("BLOCKS", block) +
                                              section("ENTITIES", first + pointAt("5=2B;", 43) + others))),
                   ErrorStatus::Ok);
         for (const int handle : {1, 3, 0x2B})
             EXPECT_EQ(XoDbOpened<XoDbPoint>(drawing.idOfHandle(XoDbHandle(handle)))->position().x, handle);
+        EXPECT_TRUE(drawing.idOfHandle(XoDbHandle(0x2C)).isNull()) << "An erased object had this handle.";
         EXPECT_EQ(modelOf(drawing).length(), first.empty() ? 5 : 6);
         EXPECT_FALSE(addEntity(drawing, new XoDbPoint(XoGePoint3d())).isNull());
     }

@@ -147,14 +147,17 @@ private:
                     handles.insert(handleOf(m_groups[i]));
             });
         m_drawing.objects().reserve(handles);
+        // New objects get no handle that an erased one had in the file, since tags would take them for it.
+        m_drawing.objects().skipHandlesTo(usableHandle(m_file.headerValue("$HANDSEED")));
     }
 
     static XoDbHandle toHandle(std::string_view text) { return XoDbHandle::fromText(xoTrimmed(xoFromUtf8(text))); }
     // Returns null if the handle is missing or so high that few would be left for new objects.
-    static XoDbHandle handleOf(const Group& group) {
-        const XoDbHandle handle = toHandle(group.raw(Code::Handle));
+    static XoDbHandle usableHandle(std::string_view text) {
+        const XoDbHandle handle = toHandle(text);
         return handle.value() < xodbHandleLimit / 2 ? handle : XoDbHandle();
     }
+    static XoDbHandle handleOf(const Group& group) { return usableHandle(group.raw(Code::Handle)); }
 
     std::wstring textOf(const Group& group, int code) const { return m_file.decode(group.raw(code)); }
 
