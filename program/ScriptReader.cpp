@@ -92,6 +92,9 @@ bool ScriptReader::supplyFromTerminal(LineSource& terminal, bool mayWait) {
         return false;
     }
 
+    if (line.kind == InputLine::Kind::End && !Signals::isStopRequested() &&
+        XoEdInputWait::waitingIn(xoapCurrentDocument()))
+        line.kind = InputLine::Kind::Cancel;  // Ctrl-D only cancels a question.
     if (line.kind != InputLine::Kind::End) {
         m_ending = Ending::No;
     } else if (m_ending == Ending::No && !Signals::isStopRequested() &&

@@ -32,7 +32,7 @@ constexpr const char* kUsage =
     "Exit code: 0, 1 when something went wrong, 2 when a module could not be loaded.\n";
 
 constexpr const wchar_t* kGreeting =
-    L"Type a command, such as LINE. %show commands lists them all, and %help lists the directives,\n"
+    L"\nType a command, such as LINE. %show commands lists them all, and %help lists the directives,\n"
     L"which stand for the mouse and show what was drawn. Esc or Ctrl-C cancels; QUIT ends.\n";
 
 enum ExitCode { kDone = 0, kFailed = 1, kNoModule = 2 };

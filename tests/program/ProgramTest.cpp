@@ -25,6 +25,7 @@ TEST_F(Program, ReportsErrorsAndExitCodes) {
          "quit.scr:2: the session ended before: %expect more"},
         {"what a dialog would show", module, "%right 5,5\n%expect context menu:\n", 0, "context menu:"},
         {"no such directive", module, "%jump\n", 1, "input:1: no directive %jump"},
+        {"a directive without its values", "", "%wall\n", 1, "input:1: a value is missing; %help lists"},
         {"a point that is not finite", module, "%click nan,5\n", 1, "input:1: not a point: nan,5"},
         {"no last object", module, "%show object last\n", 1, "input:1: no object last"},
         {"selecting what is no entity", module, "%select 1\n", 1, "Input does not fit: select 1"},

@@ -35,7 +35,7 @@ protected:
                 execl(path.c_str(), path.c_str(), nullptr);
             _exit(EXIT_FAILURE);
         }
-        ASSERT_TRUE(replies("", "%help lists the directives"));
+        ASSERT_TRUE(replies("", "\nType a command"));
         ASSERT_TRUE(replies("", "Command: "));
     }
 
@@ -77,7 +77,7 @@ private:
 
 TEST_F(AtTerminal, CancelAndMistakesKeepDrawing) {
     ASSERT_NO_FATAL_FAILURE(start());
-    for (const char* cancel : {kCtrlC, kEsc}) {
+    for (const char* cancel : {kCtrlC, kEsc, kCtrlD}) {
         ASSERT_TRUE(replies("CIRCLE\n", "center point: "));
         ASSERT_TRUE(replies(cancel, "Command: "));
     }

@@ -99,7 +99,7 @@ XoScriptArguments XoScriptArguments::withoutFirst() const {
 
 const std::wstring& XoScriptArguments::word(size_t index) const {
     if (index >= m_words.size())
-        throw XoScriptError{L"a value is missing"};
+        throw XoScriptError{L"a value is missing; %help lists what belongs there"};
     return m_words[index].text;
 }
 
