@@ -14,26 +14,17 @@ double toleranceOf(const std::vector<ZelGeSegment>& curves) {
     return box.soundTolerance(XoGeContext::gTol.equalPoint);
 }
 
-// Returns how far lines that met can end beside each other after a file has rounded their coordinates.
-double roundingOf(const std::vector<ZelGeSegment>& curves) {
-    constexpr double kSixDecimals = 2e-6;             // for two points with 6 decimals
-    constexpr double kConverted = 2e-7;               // for points in a converted unit, relative to the longest curve
-    constexpr double kHighest = 1000 * kSixDecimals;  // from metres to millimetres, beside any boundary
-    double longest = 0;
-    for (const ZelGeSegment& curve : curves)
-        longest = std::max(longest, curve.length());
-    return std::clamp(kConverted * longest, kSixDecimals, kHighest);
-}
-
 // Closes the gaps at dead ends.
 //
 // An end of a curve is a dead end if no other curve starts there and no other curve is crossed within the gap distance.
 // So a line that was drawn a little too far, beyond the line it meets, has no dead end. If a run of short curves leads
 // to an end, all of them count as part of that end and are not joined to it.
+//
+// Lines that join an end to a curve go beyond that by `overlap`, so that they cross it however short they are.
 class GapCloser {
 public:
-    GapCloser(const std::vector<ZelGeSegment>& curves, double tol, double gap)
-        : m_curves(curves), m_gap(gap), m_tree(boxesOf(curves)) {
+    GapCloser(const std::vector<ZelGeSegment>& curves, double tol, double gap, double overlap)
+        : m_curves(curves), m_gap(gap), m_overlap(overlap), m_tree(boxesOf(curves)) {
         XoGePointNumbers vertex(tol);
         std::vector<std::vector<int>> curvesAt;
         for (const ZelGeSegment& curve : curves) {
@@ -142,12 +133,14 @@ private:
             if (m_deadEnds[gap.end].isJoined || m_deadEnds[gap.otherEnd].isJoined)
                 continue;
             m_deadEnds[gap.end].isJoined = m_deadEnds[gap.otherEnd].isJoined = true;
-            m_lines.emplace_back(m_deadEnds[gap.end].point, gap.to);
+            const XoGePoint2d& from = m_deadEnds[gap.end].point;
+            const double overlap = gap.end == gap.otherEnd ? m_overlap : 0;
+            m_lines.emplace_back(from, gap.to + (gap.to - from).normal() * overlap);
         }
     }
 
     const std::vector<ZelGeSegment>& m_curves;
-    double m_gap;
+    double m_gap, m_overlap;
     XoGeBoxTree m_tree;
     std::vector<std::array<int, 2>> m_ends;  // the two vertices, by curve
     std::vector<DeadEnd> m_deadEnds;
@@ -179,14 +172,13 @@ std::unique_ptr<ZelGeProfile> profileOf(const std::vector<XoGeRing2d>& rings) {
 std::vector<std::unique_ptr<ZelGeProfile>> Zel::findLoops(const std::vector<ZelGeSegment>& curves, double gap) {
     const double tol = toleranceOf(curves);
     std::vector<ZelGeSegment> lines = withoutDuplicates(curves, tol);
-    if (gap > tol) {
-        const std::vector<ZelGeSegment> bridges = GapCloser(lines, tol, gap).lines();
-        lines.insert(lines.end(), bridges.begin(), bridges.end());
-    }
-    const double rounding = roundingOf(lines);  // The steps above would open outlines that have edges as short as this.
     std::vector<XoGeEdge2d> edges;
     for (const ZelGeSegment& line : lines)
         edges.push_back(line.edge());
+    const double rounding = zelRoundingOf(edges);  // The steps with `tol` must keep edges as short as this.
+    if (gap > tol)
+        for (const ZelGeSegment& line : GapCloser(lines, tol, gap, 2 * rounding).lines())
+            edges.push_back(line.edge());
     std::vector<std::vector<XoGeRing2d>> faces;
     if (XoGeArrangement2d(edges, rounding).faces(faces) != XoGeOutcome::done)
         return {};

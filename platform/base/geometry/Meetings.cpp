@@ -37,6 +37,16 @@ std::vector<XoGePoint2d> zelCommonPoints(const XoGeEdge2d& edge, const XoGeEdge2
     });
 }
 
+double zelRoundingOf(const std::vector<XoGeEdge2d>& edges) {
+    constexpr double kSixDecimals = 4e-6;
+    constexpr double kConverted = 5e-7;  // relative to the longest edge
+    constexpr double kHighest = 2e-3;    // for metres converted to millimetres
+    double longest = 0;
+    for (const XoGeEdge2d& edge : edges)
+        longest = std::max(longest, edge.length());
+    return std::clamp(kConverted * longest, kSixDecimals, kHighest);
+}
+
 int zelWindingBy(const XoGeEdge2d& edge, const XoGePoint2d& point) {
     // Count the crossings of the chord with a ray in +X. The area between an arc and its chord is counted separately.
     int winding = 0;

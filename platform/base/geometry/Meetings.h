@@ -8,6 +8,10 @@
 std::vector<XoGePoint2d> zelCommonPoints(const XoGeEdge2d& edge, const XoGeEdge2d& other,
                                          const XoGeTol& tol = XoGeContext::gTol);
 
+// Returns the tolerance at which edges that met still do after a file has rounded their coordinates to six decimals. It
+// is larger for long edges, since they may have been converted to a smaller unit later.
+double zelRoundingOf(const std::vector<XoGeEdge2d>& edges);
+
 // Returns what an edge adds to the winding number of its ring around the point. Counter-clockwise counts as positive.
 // If the point is on the ring, the result can be that of either side.
 int zelWindingBy(const XoGeEdge2d& edge, const XoGePoint2d& point);

@@ -20,6 +20,11 @@ TEST(LoopFinder, FindsEveryEnclosedArea) {
     const Curves open = {{{0.2, 0}, {20, 0}}, {{20, 0}, {20, 10}}, {{20, 10}, {0, 10}}, {{0, 10}, {0, 0}}};
     const Curves overshooting = {{{-0.2, 0}, {20, 0}}, {{20, 0}, {20, 10}}, {{20, 10}, {0, 10}}, {{0, 10}, {0, -0.2}}};
     const Curves shortOfWall = joined({rectangle, {{{8, 0.3}, {8, 10}}}});
+    const auto houseWithAnnexShortBy = [&](double distance) {
+        const double end = 4000 + distance;
+        return joined({edgesOf("0,0 4000,0 4000,3000 0,3000"),
+                       {{{end, 500}, {5000, 500}}, {{5000, 500}, {5000, 2500}}, {{5000, 2500}, {end, 2500}}}});
+    };
     const struct {
         const char* name;
         Curves curves;
@@ -40,6 +45,15 @@ TEST(LoopFinder, FindsEveryEnclosedArea) {
          joined({rectangle, {{{20.0000003, 2}, {25, 2}}, {{25, 2}, {25, 5}}, {{25, 5}, {20.0000003, 5}}}}),
          0,
          {215, 200, 15}},
+        {"an annex that was rounded in metres", houseWithAnnexShortBy(0.0009), 0, {1.4e7, 1.2e7, 2e6}},
+        {"an annex that ends short by a little more, with a gap",
+         houseWithAnnexShortBy(0.0015),
+         0.5,
+         {1.4e7, 1.2e7, 2e6}},
+        {"a partition that ends short by a rounding error, with a gap",
+         joined({edgesOf("0,0 4000,0 4000,3000 0,3000"), {{{2000, 0}, {2000, 2999.999997}}}}),
+         0.5,
+         {1.2e7, 6e6, 6e6}},
         {"a corner with edges as short as a rounding error",
          edgesOf("0,0 20,0 20,0.000001 20.000001,0.000003 20.000002,0.000005 20,10 0,10"),
          0,
@@ -67,7 +81,7 @@ TEST(LoopFinder, FindsEveryEnclosedArea) {
             std::sort(expected.begin() + 1, expected.end());
         }
         for (size_t i = 0; i < areas.size(); ++i)
-            EXPECT_NEAR(areas[i], expected[i], 0.05) << c.name;
+            EXPECT_NEAR(areas[i], expected[i], 0.05 + 2e-6 * expected[i]) << c.name;
     }
 }
 
