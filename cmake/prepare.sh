@@ -14,4 +14,7 @@ if [ -n "$missing" ]; then
         exit 2
     }
 fi
+# In a copied or renamed checkout, CMake's files still name the former folder.
+former=$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$build/CMakeCache.txt" 2>/dev/null) || true
+[ -z "$former" ] || [ "$former" -ef . ] || rm -rf "$build"
 [ -f "$build/build.ninja" ] || cmake --preset "$preset" >/dev/null
