@@ -202,6 +202,8 @@ ErrorStatus XoDbBlockTableRecord::fileOut(XoDbDwgFiler* filer) const {
     filer->writeSoftPointerId(m_layout);
     if (filer->kind() == XoDbDwgFiler::kUndoFiler) {
         writeRuns(*filer, m_entities);
+        if (isFromExternalReference())  // The path can be relative to the drawing's folder.
+            filer->writeString(database() ? database()->getFilename() : L"");
         return filer->status();
     }
     XoDbObjectIdArray live;
@@ -239,6 +241,12 @@ ErrorStatus XoDbBlockTableRecord::fileIn(XoDbDwgFiler* filer) {
     if (filer->kind() == XoDbDwgFiler::kUndoFiler)
         m_beforeRestore = std::move(m_entities);
     m_entities = std::move(entities);
+    if (filer->kind() == XoDbDwgFiler::kUndoFiler && isFromExternalReference()) {
+        std::wstring drawing;
+        filer->readString(drawing);
+        if (database())  // It can have been saved in another folder since.
+            m_path = xodbMovedReferencePath(m_path, drawing, database()->getFilename());
+    }
     return filer->status();
 }
 

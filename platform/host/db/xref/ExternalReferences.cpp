@@ -291,17 +291,21 @@ std::wstring xodbReferencePath(std::wstring_view drawing, const std::wstring& pa
     return XoPath::relative(folder, isDirect ? direct : file);
 }
 
+std::wstring xodbMovedReferencePath(const std::wstring& path, std::wstring_view from, std::wstring_view to) {
+    if (XoPath::isSame(XoPath::folder(from), XoPath::folder(to)))
+        return path;
+    std::wstring file = xodbFindReferenceFile(from, path);
+    if (file.empty())
+        file = XoPath::joined(XoPath::folder(from), path);  // it may be found there later
+    return xodbReferencePath(to, path, file);
+}
+
 XoDbReferencePaths xodbKeepReferencesFound(const XoDbObjectIdArray& blocks, std::wstring_view from,
                                            std::wstring_view to) {
     XoDbReferencePaths former;
-    if (XoPath::isSame(XoPath::folder(from), XoPath::folder(to)))
-        return former;
     for (const XoDbObjectId id : blocks) {
         const std::wstring path = XoDbObjectAccess::peekOwn<XoDbBlockTableRecord>(id)->pathName();
-        std::wstring file = xodbFindReferenceFile(from, path);
-        if (file.empty())
-            file = XoPath::joined(XoPath::folder(from), path);  // it may be found there later
-        const std::wstring kept = xodbReferencePath(to, path, file);
+        const std::wstring kept = xodbMovedReferencePath(path, from, to);
         if (kept == path)
             continue;
         former.emplace_back(id, path);

@@ -63,6 +63,8 @@ using XoDbReferencePaths = std::vector<std::pair<XoDbObjectId, std::wstring>>;  
 // Returns the path that leads from the folder of the drawing to the file, so that a copy of both shows the copied file.
 // Returns `path` if that is a full one.
 std::wstring xodbReferencePath(std::wstring_view drawing, const std::wstring& path, const std::wstring& file);
+// Returns the path by which the drawing `to` finds the file to which `path` leads from the drawing `from`.
+std::wstring xodbMovedReferencePath(const std::wstring& path, std::wstring_view from, std::wstring_view to);
 // Call this before the drawing `from` is written to the file `to`, or after references were copied from one to the
 // other. Changes relative paths that would not lead to the same file from there. Returns the former paths of these
 // records.

@@ -120,6 +120,29 @@ TEST_F(HostCommands, ReferencesAreFoundFromOtherFolders) {
     EXPECT_NE(output().find(L"The file of line was not found: line.dwg"), std::wstring::npos);
 }
 
+TEST_F(HostCommands, UndoAfterSavingInAnotherFolderLeadsToTheSameFile) {
+    const std::wstring old = session().home() + L"/old/", other = session().home() + L"/other/";
+    run(L"LINE 0,0 10,0\n\n");
+    for (const std::wstring& folder : {old, other}) {
+        XoFile::makeFolder(folder);
+        run(L"WBLOCK\n" + folder + L"room\n0,0\nALL\n\n");
+    }
+    const auto expectRoom = [&] {
+        const XoDbOpened<XoDbBlockTableRecord> block(xodbFindRecord(*database(), XoDbTable::Blocks, L"room"));
+        ASSERT_TRUE(block && block->referenceDatabase()) << xoToUtf8(output());
+        EXPECT_EQ(block->referenceDatabase()->getFilename(), old + L"room.dwg");
+    };
+    for (const std::wstring change : {L"Bind", L"Detach", L"Unload", L"Path"}) {
+        SCOPED_TRACE(xoToUtf8(change));
+        run(L"NEW\nSAVE\n" + old + change + L"\nXATTACH\nroom\n0,0\n");
+        run(L"XREF " + change + L" room\n" + (change == L"Path" ? L"../other/room\n" : L""));
+        run(L"SAVE\n" + other + change + L"\nU\n");
+        expectRoom();
+        run(L"REDO\nSAVE\n" + old + change + L" again\nU\n");
+        expectRoom();
+    }
+}
+
 TEST_F(HostCommands, InsertedReferencesKeepTheirFileBesideOneOfTheSameName) {
     const std::wstring home = session().home() + L"/", room = home + L"room/";
     XoFile::makeFolder(room);
