@@ -189,10 +189,12 @@ XoGePoint2d innerPointOf(const ZelGeProfile& area) {
 // Drawing needs neither nodes nor cells, so each list is worked out when it is first needed.
 class CustomPattern final : public ZelGridPattern {
 public:
-    CustomPattern(const std::vector<ZelGridLine>& lines, const ZelCustomGridNumbers& former)
+    CustomPattern(const std::vector<ZelGridLine>& lines, const ZelCustomGridNumbers& former, bool joinsRoundedEnds)
         : m_lines(lines), m_former(former) {
         for (const ZelGridLine& line : lines)
             m_edges.push_back(line.edge);
+        if (joinsRoundedEnds)
+            m_rounding = zelRoundingOf(m_edges);
     }
 
     std::vector<ZelGridLine> lines() const override { return m_lines; }
@@ -270,9 +272,11 @@ private:
                          [](const Entry& a, const Entry& b) { return a.number < b.number; });
     }
 
+    double tolerance() const { return std::max(XoGeContext::gTol.equalPoint, m_rounding); }
+
     // Returns the pairs of lines whose boxes touch, the later line first, in ascending order.
     std::vector<std::pair<size_t, size_t>> neighbouringLines() const {
-        const double reach = boxOf(m_edges).soundTolerance(ZelGe::smallLength);
+        const double reach = boxOf(m_edges).soundTolerance(std::max(ZelGe::smallLength, m_rounding));
         std::vector<XoGeBox2d> boxes;
         for (const XoGeEdge2d& edge : m_edges) {
             const XoGeBox2d box = edge.box();
@@ -291,13 +295,15 @@ private:
             return *m_nodes;
         m_nodes.emplace();
         m_nodes->last = m_former.nodes.last;
-        XoGePointNumbers places(boxOf(m_edges).soundTolerance(ZelGe::smallLength));
+        // Where lines meet at a small angle, they can have several common points side by side.
+        constexpr double kSpread = 50;  // relative to the rounding
+        XoGePointNumbers places(boxOf(m_edges).soundTolerance(std::max(ZelGe::smallLength, kSpread * m_rounding)));
         std::vector<int32_t> numbers;  // of each place, or 0 if it has been listed
         for (const Node& node : m_former.nodes.entries)
             if (static_cast<size_t>(places(node.point)) == numbers.size())
                 numbers.push_back(node.number);
         for (const auto& [later, earlier] : neighbouringLines())
-            for (const XoGePoint2d& point : zelCommonPoints(m_edges[later], m_edges[earlier])) {
+            for (const XoGePoint2d& point : zelCommonPoints(m_edges[later], m_edges[earlier], {tolerance()})) {
                 const auto place = static_cast<size_t>(places(point));
                 if (place == numbers.size())
                     numbers.push_back(++m_nodes->last);
@@ -314,7 +320,7 @@ private:
         m_areas.emplace();
         m_areas->last = m_former.cells.last;
         std::vector<std::vector<XoGeRing2d>> faces;
-        if (XoGeArrangement2d(m_edges).faces(faces) == XoGeOutcome::done)
+        if (XoGeArrangement2d(m_edges, tolerance()).faces(faces) == XoGeOutcome::done)
             for (const std::vector<XoGeRing2d>& rings : faces) {
                 ZelGeProfile& area = m_areas->entries.emplace_back().shape;
                 for (const XoGeRing2d& ring : rings)
@@ -349,6 +355,7 @@ private:
     std::vector<ZelGridLine> m_lines;
     ZelCustomGridNumbers m_former;
     std::vector<XoGeEdge2d> m_edges;
+    double m_rounding = 0;
     mutable std::optional<ZelNumberedPoints> m_nodes;
     mutable std::optional<Areas> m_areas;
 };
@@ -364,8 +371,8 @@ std::unique_ptr<ZelGridPattern> ZelGridPattern::radial(const ZelLayoutGrid& grid
 }
 
 std::unique_ptr<ZelGridPattern> ZelGridPattern::custom(const std::vector<ZelGridLine>& lines,
-                                                       const ZelCustomGridNumbers& former) {
-    return std::make_unique<CustomPattern>(lines, former);
+                                                       const ZelCustomGridNumbers& former, bool joinsRoundedEnds) {
+    return std::make_unique<CustomPattern>(lines, former, joinsRoundedEnds);
 }
 
 // --- The numbers of custom grids ---

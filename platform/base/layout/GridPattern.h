@@ -43,9 +43,10 @@ public:
     // These two read the axes and numbers of the grid whenever they are asked.
     static std::unique_ptr<ZelGridPattern> rectangular(const ZelLayoutGrid& grid);
     static std::unique_ptr<ZelGridPattern> radial(const ZelLayoutGrid& grid);  // X is the radius and Y the angle
-    // The nodes are where lines meet, and the cells are the areas that they enclose.
+    // The nodes are where lines meet, and the cells are the areas that they enclose. With `joinsRoundedEnds`, lines
+    // also meet if they did so before a file rounded their ends.
     static std::unique_ptr<ZelGridPattern> custom(const std::vector<ZelGridLine>& lines,
-                                                  const ZelCustomGridNumbers& former);
+                                                  const ZelCustomGridNumbers& former, bool joinsRoundedEnds);
 
     virtual ~ZelGridPattern() = default;
 

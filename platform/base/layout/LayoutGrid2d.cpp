@@ -87,7 +87,8 @@ ErrorStatus ZelDbLayoutGrid2d::prepareForNewPattern() {
 
 const ZelGridPattern& ZelDbLayoutGrid2d::pattern() const {
     if (!m_pattern)
-        m_pattern = m_shape == ZelGridShape::Custom   ? ZelGridPattern::custom(m_customLines, m_customNumbers)
+        m_pattern = m_shape == ZelGridShape::Custom
+                        ? ZelGridPattern::custom(m_customLines, m_customNumbers, m_joinsRoundedEnds)
                     : m_shape == ZelGridShape::Radial ? ZelGridPattern::radial(*this)
                                                       : ZelGridPattern::rectangular(*this);
     return *m_pattern;
@@ -166,6 +167,8 @@ ErrorStatus ZelDbLayoutGrid2d::prepareForNewLines() {
     const ErrorStatus status = assertWritable();
     if (status == ErrorStatus::Ok && canHaveAnchors() && !m_isAddingLines)
         m_customNumbers = pattern().customNumbers();
+    if (status == ErrorStatus::Ok)
+        m_joinsRoundedEnds = true;
     m_pattern.reset();
     return status;
 }
@@ -265,7 +268,7 @@ void ZelDbLayoutGrid2d::scaleSizes(double factor) {
 
 ErrorStatus ZelDbLayoutGrid2d::fileOut(XoDbDwgFiler* filer) const {
     ZelDbCellHost::fileOut(filer);
-    ZelClassVersion::write(filer, 2);
+    ZelClassVersion::write(filer, 3);
     filer->writeInt32(static_cast<int32_t>(m_shape));
     fileAxesOut(*filer);
     filer->writeSoftPointerId(m_clipBoundary);
@@ -280,7 +283,7 @@ ErrorStatus ZelDbLayoutGrid2d::fileOut(XoDbDwgFiler* filer) const {
     }
     fileNumbersOut(*filer);
     m_customNumbers.fileOut(*filer);
-    return filer->status();
+    return filer->writeBool(m_joinsRoundedEnds);
 }
 
 ErrorStatus ZelDbLayoutGrid2d::fileIn(XoDbDwgFiler* filer) {
@@ -288,7 +291,7 @@ ErrorStatus ZelDbLayoutGrid2d::fileIn(XoDbDwgFiler* filer) {
     int32_t shape = 0;
     m_pattern.reset();
     ZelDbCellHost::fileIn(filer);
-    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 2); status != ErrorStatus::Ok)
+    if (const ErrorStatus status = ZelClassVersion::read(filer, version, 3); status != ErrorStatus::Ok)
         return status;
     filer->readInt32(shape);
     m_shape = static_cast<ZelGridShape>(shape);
@@ -303,7 +306,10 @@ ErrorStatus ZelDbLayoutGrid2d::fileIn(XoDbDwgFiler* filer) {
     m_isAddingLines = false;
     if (status == ErrorStatus::Ok && version >= 2)
         status = fileNumbersIn(*filer);
-    return status == ErrorStatus::Ok && version >= 2 ? m_customNumbers.fileIn(*filer) : status;
+    if (status == ErrorStatus::Ok && version >= 2)
+        status = m_customNumbers.fileIn(*filer);
+    m_joinsRoundedEnds = false;
+    return status == ErrorStatus::Ok && version >= 3 ? filer->readBool(m_joinsRoundedEnds) : status;
 }
 
 ErrorStatus ZelDbLayoutGrid2d::fileCustomLinesIn(XoDbDwgFiler& filer) {

@@ -77,6 +77,8 @@ private:
     int32_t m_nextMarker = ZelMarker::kFirstKeyedPart;
     ZelCustomGridNumbers m_customNumbers;  // from before the last change of the custom lines
     bool m_isAddingLines = false;
+    // False in drawings of earlier releases until the custom lines change, since further nodes would shift the numbers.
+    bool m_joinsRoundedEnds = true;
     mutable std::unique_ptr<ZelGridPattern> m_pattern;  // null until it is needed
 };
 

@@ -9,6 +9,7 @@
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
+#include "host/db/filing/ObjectImage.h"
 #include "tests/support/BaseTest.h"
 
 using Volo::ErrorStatus;
@@ -37,14 +38,26 @@ std::unique_ptr<ZelDbLayoutGrid3d> volumeOf(const ZelLayoutAxes& axes) {
 }
 
 // Three lines each way, in a left-handed frame as the conversion of linework makes it.
-std::unique_ptr<ZelDbLayoutGrid2d> customGrid() {
+std::unique_ptr<ZelDbLayoutGrid2d> customGrid(double overhang = 1) {
     auto grid = std::make_unique<ZelDbLayoutGrid2d>();
     grid->setShape(ZelGridShape::Custom);
     for (const double at : {0.0, 4.0, 10.0}) {
-        grid->addElement(XoGeLineSeg2d(XoGePoint2d(at, -1), XoGePoint2d(at, 11)));
-        grid->addElement(XoGeLineSeg2d(XoGePoint2d(-1, at), XoGePoint2d(11, at)));
+        grid->addElement(XoGeLineSeg2d(XoGePoint2d(at, -overhang), XoGePoint2d(at, 10 + overhang)));
+        grid->addElement(XoGeLineSeg2d(XoGePoint2d(-overhang, at), XoGePoint2d(10 + overhang, at)));
     }
     grid->transformBy(XoGeMatrix3d::mirroring(XoGePoint3d(), XoGeVector3d::kYAxis));
+    return grid;
+}
+
+std::unique_ptr<ZelDbLayoutGrid2d> gridWithAxisEndingAtSmallAngle() {
+    auto grid = std::make_unique<ZelDbLayoutGrid2d>();
+    grid->setShape(ZelGridShape::Custom);
+    for (const auto& [from, to] : {std::pair<XoGePoint2d, XoGePoint2d>{{0, 0}, {8000, 0}},
+                                   {{0, 0}, {0, 4000}},
+                                   {{8000, 0}, {8000, 4000}},
+                                   {{0, 4000}, {8000, 4000}},
+                                   {{8000, 1000}, {2328.721, -0.0005}}})
+        grid->addElement(XoGeLineSeg2d(from, to));
     return grid;
 }
 
@@ -82,6 +95,8 @@ TEST_F(LayoutHosts, EveryNodeAndCellIsFoundAtItsOwnPlace) {
         {"column grid", gridOf<ZelDbColumnGrid>(ZelGridShape::Rectangular, {bays(30, 1), bays(8, 1)}), 4, 1},
         {"radial", gridOf(ZelGridShape::Radial, {bays(30, 2, 10), bays(1.75 * ZelGe::halfTurn, 7)}), 24, 14},
         {"custom", customGrid(), 9, 4},
+        {"custom, with ends that a file has rounded", customGrid(-1e-6), 9, 4},
+        {"custom, with an axis that ends at a small angle", gridWithAxisEndingAtSmallAngle(), 6, 2},
         {"volume", volumeOf({bays(30, 3), bays(8, 2), bays(5, 4)}), 60, 24},
     };
     for (const auto& c : cases) {
@@ -109,6 +124,27 @@ TEST_F(LayoutHosts, EveryNodeAndCellIsFoundAtItsOwnPlace) {
         EXPECT_EQ(c.host->nodePoint(0, point), ErrorStatus::KeyNotFound) << c.name;
         EXPECT_EQ(c.host->nodePoint(c.nodes + 1, point), ErrorStatus::KeyNotFound) << c.name;
     }
+}
+
+// Further nodes would shift the numbers by which anchored objects know theirs.
+TEST_F(LayoutHosts, OlderCustomGridsFindNodesAtRoundedEndsOnceTheirLinesChange) {
+    constexpr auto kFile = XoDbDwgFiler::kFileFiler;
+    const auto grid = customGrid(-1e-6);
+    XoDbObjectImage image = *xodbImageOf(*grid, kFile), begins[2];  // of the present and the former version
+    for (const int16_t age : {0, 1}) {
+        XoDbImageWriter writer(begins[age], kFile);
+        ZelClassVersion::write(&writer, static_cast<int16_t>(3 - age));
+        writer.writeInt32(static_cast<int32_t>(ZelGridShape::Custom));
+    }
+    image.bytes.replace(image.bytes.find(begins[0].bytes), begins[0].bytes.size(), begins[1].bytes);
+    image.bytes.pop_back();  // The former version lacks the last value.
+    ASSERT_EQ(xodbReadImage(*grid, image, kFile), ErrorStatus::Ok);
+    XoArray<int32_t> before, after;
+    grid->nodes(before);
+    EXPECT_EQ(before.length(), 1);
+    grid->addElement(XoGeLineSeg2d(XoGePoint2d(50, 0), XoGePoint2d(60, 0)));
+    grid->nodes(after);
+    EXPECT_EQ(after.length(), 9);
 }
 
 TEST_F(LayoutHosts, LargeVolumeFindsNodesWithoutListingThem) {
