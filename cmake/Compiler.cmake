@@ -25,8 +25,9 @@ set_property(GLOBAL PROPERTY JOB_POOLS linking=2)
 set(CMAKE_JOB_POOL_LINK linking)
 
 # The compiled header differs each time it is made. The cache hashes its source (the ".sum" file) instead, so that
-# checkouts in different folders share their results. Headers that change during a compilation must keep its result out
-# of the cache, so their times are not ignored.
+# checkouts in different folders share their results. Those of ./run and ./test --quick don't, since their joined sources
+# name the folder. Headers that change during a compilation must keep its result out of the cache, so their times are not
+# ignored.
 find_program(ZEL_CCACHE ccache)
 if(ZEL_CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1

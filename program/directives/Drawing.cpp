@@ -158,9 +158,10 @@ void addHatch(const Arguments& arguments) {
 
 const XoScriptDirective kDrawingDirectives[] = {
     {L"view X,Y,Z", L"Looks at the model from this direction; 0,0,1 is the plan.", &setViewDirection},
-    {L"viewport [X,Y,Z [CORNER CORNER]]", L"Goes to the sheet and adds a viewport that shows the whole model.",
-     &addViewport},
-    {L"block NAME H...", L"Moves the objects into a new block, whose axes are those of the UCS.", &makeBlock},
+    {L"viewport [X,Y,Z [CORNER CORNER]]",
+     L"Goes to the sheet, adds a viewport that shows the whole model, and stays there.", &addViewport},
+    {L"block NAME H...", L"Moves the objects into a new block, whose origin and axes are those of the UCS.",
+     &makeBlock},
     {L"hatch H...", L"Hatches the area that the curves enclose.", &addHatch},
 };
 

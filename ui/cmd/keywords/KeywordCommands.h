@@ -1,7 +1,8 @@
 // Offers commands as keywords and runs the chosen one, until the user picks none.
 //
-//   constexpr ZelKeywordCommand kOperations[] = {{L"Divide", Keyword::kDivide, &divide}, {L"Join", Keyword::kJoin,
-//   &join}}; zelRunKeywordCommands(Text::OperationKeywords, kOperations);
+//   constexpr ZelKeywordCommand kOperations[] = {{L"Divide", Keyword::kDivide, &divide},
+//                                                {L"Join", Keyword::kJoin, &join}};
+//   zelRunKeywordCommands(Text::OperationKeywords, kOperations);
 #pragma once
 
 #include <span>
