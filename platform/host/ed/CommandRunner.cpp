@@ -433,7 +433,7 @@ bool XoEdCommandRunner::isBarred(const XoEdCommand& command, const XoApDocument*
     return true;
 }
 
-void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
+bool XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
     XoApDocument* const document = xoapCurrentDocument();
     constexpr std::wstring_view kNoDrawing = L"\nNo drawing is open.\n";
     if (!item.empty() && (item.front() == L'(' || item.front() == L'!')) {
@@ -441,17 +441,18 @@ void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
             runLisp(std::wstring(item));
         else
             xoutReportFailure(kNoDrawing);
-        return;
+        return document != nullptr;
     }
     XoEdCommand* const command = findTyped(item);
     if (command) {
         if (isBarred(*command, document))
-            return;
+            return false;
         if (!transparent && !(command->flags() & XoEdCommandFlag::NotRepeated))
             m_activities[document].last = command->globalName();
-        if (run(command, transparent) == ErrorStatus::NoCurrentDocument)
+        const ErrorStatus status = run(command, transparent);
+        if (status == ErrorStatus::NoCurrentDocument)
             xoutReportFailure(kNoDrawing);
-        return;
+        return status == ErrorStatus::Ok;
     }
     const std::wstring name(item);
     XoInputSource* const source = xoedInputSource();
@@ -461,11 +462,12 @@ void XoEdCommandRunner::runTyped(std::wstring_view item, bool transparent) {
             source->runWithAnswers({L"SETVAR", name});
         else
             xoutReportFailure(kNoDrawing);
-        return;
+        return document != nullptr;
     }
     xoutReportFailure(xoFormat(L"\nUnknown command \"%s\".", name));
     xoedGuide(L"%show commands lists the commands, and %help the directives.");
     xoutPrint(L"\n");
+    return false;
 }
 
 void XoEdCommandRunner::repeatLast() {

@@ -47,8 +47,8 @@ public:
 
     // Runs one item of the command line: a command name with its prefixes, a LISP expression or "!name", or the name of
     // a system variable. Prints a message for anything else. While a prompt is waiting, `transparent` must be true, and
-    // only transparent commands run.
-    void runTyped(std::wstring_view item, bool transparent = false);
+    // only transparent commands run. Returns whether it ran something.
+    bool runTyped(std::wstring_view item, bool transparent = false);
     void repeatLast();  // Enter at the idle command line repeats the last command of the current drawing.
     // Whether runTyped would run something at a prompt for this item ("'ZOOM").
     bool isTransparentCommand(std::wstring_view item) const;

@@ -92,7 +92,10 @@ bool XoHostLoop::step() {
         case XoIdleInput::Done:
             break;
         case XoIdleInput::Item:
-            guarded([&] { xoedCommandRunner().runTyped(input.text); });
+            guarded([&] {
+                if (!xoedCommandRunner().runTyped(input.text) && input.isTyped)
+                    inputSource->dropLine();  // Answers to a mistyped command must not run as commands.
+            });
             break;
         case XoIdleInput::Enter:
             guarded([] { xoedCommandRunner().repeatLast(); });

@@ -19,6 +19,7 @@ struct XoIdleInput {
         Enter,   // An empty line, which repeats the last command.
     } kind = UsedUp;
     std::wstring text;
+    bool isTyped = false;  // False for text that a menu or code has sent.
 };
 
 // The source of the host's input. The editor's input queue implements it.
@@ -27,6 +28,7 @@ public:
     virtual ~XoInputSource();
     // Takes the next input for the idle command line. `current` is null if no document is open.
     virtual XoIdleInput takeAtIdle(XoApDocument* current) = 0;
+    virtual void dropLine() = 0;  // Drops what is left of the typed line that is being read.
     virtual void sendText(XoApDocument& document, std::wstring_view text, bool echo) = 0;
     virtual bool hasPending(const XoApDocument& document) const = 0;  // Whether text was sent to it and not yet read.
     virtual bool waits(const XoApDocument& document) const = 0;       // Whether a prompt or a drag is waiting there.

@@ -167,7 +167,7 @@ XoIdleInput XoEdIdleInput::takeAtIdle(XoApDocument* current) {
         case XoEdInputItem::Kind::Text:
             if (item.isEchoed)
                 xoutPrint(L"\nCommand: " + item.text);
-            return {XoIdleInput::Item, item.text};
+            return {XoIdleInput::Item, item.text, item.source == XoEdInputItem::Source::Typed};
         case XoEdInputItem::Kind::Empty:  // In sent text, an empty item is only the rest of a line.
             return {item.source == XoEdInputItem::Source::Typed ? XoIdleInput::Enter : XoIdleInput::Done, {}};
         case XoEdInputItem::Kind::Cancel:

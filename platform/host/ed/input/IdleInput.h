@@ -8,6 +8,7 @@
 class XoEdIdleInput : public XoInputSource {
 public:
     XoIdleInput takeAtIdle(XoApDocument* current) override;
+    void dropLine() override { XoEdInputQueue::instance().dropLine(); }
     void sendText(XoApDocument& document, std::wstring_view text, bool echo) override;
     bool hasPending(const XoApDocument& document) const override;
     bool waits(const XoApDocument& document) const override;

@@ -423,6 +423,15 @@ bool XoEdInputQueue::takeToken(Cut cut, XoEdInputItem& item) {
     return true;
 }
 
+void XoEdInputQueue::dropLine() {
+    if (m_tokens.empty() || m_tokens.front().read == 0)
+        return;  // The line was used up.
+    const XoEdInputToken& next = m_tokens.front();
+    XoEdInputItem rest;
+    if (kLineEnds.find(next.text[next.read - 1]) == kLineEnds.npos)
+        takeToken(Cut::Line, rest);
+}
+
 bool XoEdInputQueue::takeBreak(const XoApDocument* document) {
     if (SentText* const text = readableText(document)) {
         if (text->characters[text->read] != kEsc)

@@ -137,6 +137,7 @@ public:
     // Takes the next input for a document: first the arguments of a command that code runs there, then text that was
     // sent to it, and then, if it is the active document, the next token.
     XoEdInputItem take(const XoApDocument* document, Cut cut = Cut::Item);
+    void dropLine();  // Drops what is left of a typed line of which an item has been taken.
     // These take the next input only if it is Esc or Tab, and return whether it was. They do not wait for the user.
     bool takeBreak(const XoApDocument* document);
     bool takeTab(const XoApDocument* document);

@@ -67,7 +67,7 @@ TEST_F(CommandRunner, DoesNotStartVetoedCommand) {
     } reactor;
     xoapDocManager()->addReactor(&reactor);
     session().defineCommand(L"FORBIDDEN", 0, [] { FAIL(); });
-    EXPECT_EQ(eventsOf(L"FORBIDDEN\n"),
+    EXPECT_EQ(eventsOf(L"FORBIDDEN FORBIDDEN\n"),  // The rest of the line is dropped.
               "lockModeWillChange Drawing1.dwg 2 4\n"
               "lockModeChanged Drawing1.dwg 2 4 4 FORBIDDEN\n"
               "lockModeChangeVetoed Drawing1.dwg\n");
@@ -210,6 +210,37 @@ TEST_F(CommandRunner, RefusesCommandsUntilNamedCommandHasRun) {
     EXPECT_NE(output().find(L"RENOVATION is not available now."), std::wstring::npos);
     run(L"COMPARECLOSE\nRENOVATION\n");
     EXPECT_EQ(runs, 1);
+}
+
+TEST_F(CommandRunner, DropsRestOfLineAfterNameThatCannotRun) {
+    std::string ran;
+    session().defineCommand(L"ONE", 0, [&] { ran += '1'; });
+    session().defineCommand(L"TWO", 0, [&] { ran += '2'; });
+    session().defineCommand(L"SEND", 0, [] { postCommandString(L"WRONG TWO"); });
+    session().defineCommand(L"REFUSED", 0, [] { FAIL(); });
+    xoedCommandStack()->setRefused({L"REFUSED"}, L"ALLOW");
+    allowUnknownCommands();
+    const struct {
+        const wchar_t* typed;
+        const char* ran;
+    } cases[] = {
+        {L"ONE TWO\n", "12"},
+        {L"ONE WRONG TWO ONE\nTWO\n", "12"},
+        {L"WRONG TWO\r\nONE\r\n", "1"},
+        {L"WRONG\nTWO\n", "2"},
+        {L"WRONG\r\nTWO\r\n", "2"},
+        {L"WRONG \nTWO\n", "2"},
+        {L"REFUSED TWO\nONE\n", "1"},
+        {L"SEND ONE\n", "21"},  // Sent text drops neither its own rest nor the typed line.
+    };
+    for (const auto& c : cases) {
+        ran.clear();
+        run(c.typed);
+        EXPECT_EQ(ran, c.ran) << xoToUtf8(c.typed);
+    }
+    xoapDocManager()->closeDocument(document());
+    run(L"ONE NEW\n");
+    EXPECT_FALSE(document()) << "No drawing is open, so ONE can't run.";
 }
 
 TEST_F(CommandRunner, RunsDeferredWorkWhenIdle) {
