@@ -165,6 +165,8 @@ public:
     ErrorStatus createTransaction(const XoDbObjectIdArray& ids, XoDbObjectId throughReference) {
         auto made = std::make_unique<XoDbLongTransaction>();
         made->m_originBlock = originBlockOf(ids);
+        if (!XoDbObjectAccess::peek<XoDbBlockTableRecord>(made->m_originBlock))
+            return ErrorStatus::DamagedDrawing;  // The first object names an owner that is no block or doesn't exist.
         made->m_destinationBlock = m_destinationBlock;
         if (throughReference.isNull() && made->m_originBlock != m_destinationBlock)
             throughReference = firstReferenceTo(made->m_originBlock);

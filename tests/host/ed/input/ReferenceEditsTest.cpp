@@ -195,4 +195,15 @@ TEST_F(ReferenceEdits, DoNotBeginIfTheFileIsDamaged) {
     EXPECT_NE(output().find(L"No reference is being edited"), std::wstring::npos);
 }
 
+TEST_F(ReferenceEdits, DoNotBeginWithObjectsThatNoBlockOwns) {
+    XoDbDatabase file({.defaultContents = false, .withoutDocument = true});
+    ASSERT_EQ(file.readDwgFile(m_part.c_str()), Volo::ErrorStatus::Ok);
+    for (const XoDbObjectId owner : {XoDbObjectId(), file.rootDictionaryId()}) {
+        XoDbOpened<XoDbLine>(modelObjects(&file).front(), XoDb::OpenMode::ForWrite)->setOwnerId(owner);
+        ASSERT_EQ(file.saveAs(m_part.c_str()), Volo::ErrorStatus::Ok);
+        run(L"XREF Reload part\nREFEDIT L\n\n");
+        EXPECT_NE(output().find(L"The file of the reference is damaged"), std::wstring::npos) << owner.value();
+    }
+}
+
 }  // namespace
