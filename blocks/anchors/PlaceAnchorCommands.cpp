@@ -138,7 +138,8 @@ void attach(const Kind& kind) {
 
 // --- Moving to another host ---
 
-// The anchor keeps its offset and rotations. If the host has no place there, the object is moved to the point itself.
+// The anchor keeps its rotations and its offset, but on another host not its height above a flat grid. If the host has
+// no place there, the object is moved to the point itself.
 void moveToHost(XoDbObjectIdArray ids, XoDbObjectId host, const XoGePoint3d& point) {
     if (std::erase(ids, host) > 0)
         zelPrint(Text::kSkippedHost);

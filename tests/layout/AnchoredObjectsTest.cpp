@@ -2,6 +2,7 @@
 #include "base/anchors/NodeAnchor.h"
 #include "base/data/Append.h"
 #include "base/entity/MassElem.h"
+#include "base/units/Ucs.h"
 #include "tests/layout/LayoutTest.h"
 
 namespace {
@@ -34,11 +35,16 @@ protected:
             play((isVolume ? "ZelVolumeAnchorCopyTo" : "ZelCellAnchorCopyTo") + std::string(" -8.9,-9 0,1"));
     }
 
+    XoDbObjectIdArray boxes() const {
+        XoDbObjectIdArray anchored = Zel::objectsOfClass(database(), ZelDbMassElem::desc());
+        std::erase_if(anchored, [](XoDbObjectId id) { return !XoDbOpened<ZelDbMassElem>(id)->isAnchored(); });
+        return anchored;
+    }
+
     Places places() const {
         Places all;
-        for (const XoDbObjectId id : Zel::objectsOfClass(database(), ZelDbMassElem::desc()))
-            if (const XoDbOpened<ZelDbMassElem> box(id); box->isAnchored())
-                all.push_back(box->location());
+        for (const XoDbObjectId id : boxes())
+            all.push_back(XoDbOpened<ZelDbMassElem>(id)->location());
         return all;
     }
 
@@ -167,6 +173,35 @@ TEST_F(AnchoredObjects, GoBackToTheirNodeAsSoonAsItIsThereAgain) {
         saveAndReopen();
         play(c.changeBack);
         EXPECT_EQ(countMoved(before, places(), {0, 100, 0}), 0);
+    }
+}
+
+TEST_F(AnchoredObjects, StayOnTheirStoreyAndFollowFlatGridsInPlan) {
+    const struct {
+        const char* name;
+        std::string grid, turn;  // `turn` leaves the UCS in the plane of the grid
+    } cases[] = {
+        {"rectangular", kRectangular, ""},
+        {"radial", kRadial, ""},
+        {"custom", kCustom, ""},
+        {"upright", kRectangular, "UCS 3Point 0,0,0 0,1,0 0,0,1 ROTATE All . 0,0 90 UCS 3Point 0,0,0 0,0,1 0,1,0"},
+    };
+    for (const auto& c : cases) {
+        SCOPED_TRACE(c.name);
+        session().newDocument(true);
+        play(c.grid);
+        fillGrid();
+        play(c.turn);
+        Places expected = places();
+        for (const XoGePoint3d& place : places())
+            expected.push_back(place + Zel::ucsToWcs(XoGeVector3d(0, 0, 3)));
+        for (const char* const step : {"COPY 0,0,0 0,0,3", "MOVE 0,0 500,0", "MOVE 0,0 -500,0"}) {
+            session().feed(Token::select(boxes()));
+            play(step);
+        }
+        EXPECT_EQ(countMoved(expected, places()), 0);
+        play("$0 MOVE 0,0,0 7,8,9");
+        EXPECT_EQ(countMoved(expected, places(), Zel::ucsToWcs(XoGeVector3d(7, 8, 9))), 0);
     }
 }
 

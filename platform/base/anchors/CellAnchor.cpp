@@ -107,10 +107,10 @@ ErrorStatus ZelDbCellAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
         return ErrorStatus::Ok;  // it was only turned about its location, which can bring its middle into another cell
     if (found) {
         const XoGeVector3d turned = offset() + (entity.location() - Zel::originOf(frameIn(*found, entity)));
-        if (isTurnedOffset(turned))
+        if (isBesidePlace() && isTurnedOffset(turned))
             return setOffset(turned);
     }
-    const ErrorStatus status = setHostIndex(indexFor(entity));
+    const ErrorStatus status = setIndexAndHeight(indexFor(entity), entity.location());
     return status == ErrorStatus::Ok ? takeRotationOf(entity) : status;
 }
 

@@ -21,6 +21,17 @@ constexpr int16_t kWithMissingIndex = 2;
 
 }  // namespace
 
+ErrorStatus ZelDbNodeAnchor::setHost(XoDbObjectId host) {
+    if (host == hostId())
+        return ErrorStatus::Ok;
+    const XoGeVector3d inPlan = offsetInPlan();
+    ErrorStatus status = setHostId(host);
+    if (status == ErrorStatus::Ok)
+        status = setOffset(inPlan);
+    // If the former host was erased, only the new one shows which way is up.
+    return status == ErrorStatus::Ok ? setOffset(offsetInPlan()) : status;
+}
+
 ErrorStatus ZelDbNodeAnchor::setHostIndex(int32_t index) {
     const ErrorStatus status = assign(m_hostIndex, index);
     return status == ErrorStatus::Ok ? assign(m_missingIndex, kNoNode) : status;
@@ -104,13 +115,33 @@ ErrorStatus ZelDbNodeAnchor::takePlaceOf(const ZelDbAnchorableEntity& entity) {
     const XoGeVector3d fromNode = onHost ? entity.location() - Zel::originOf(*onHost) : XoGeVector3d();
     int32_t node = indexAt(withoutOffset);
     // A turned offset can lead to the surroundings of another node.
-    bool keepsNode = onHost && isTurnedOffset(fromNode) && !isNode(node, withoutOffset);
+    bool keepsNode = onHost && isBesidePlace() && isTurnedOffset(fromNode) && !isNode(node, withoutOffset);
     if (!keepsNode && node == kNoNode) {
         node = indexAt(entity.location());
-        keepsNode = node == kNoNode && onHost && !m_offset.isZeroLength();
+        keepsNode = node == kNoNode && onHost && isBesidePlace();
     }
-    const ErrorStatus status = keepsNode ? setOffset(fromNode) : setHostIndex(node);
+    const ErrorStatus status = keepsNode ? setOffset(fromNode) : setIndexAndHeight(node, entity.location());
     return status == ErrorStatus::Ok ? takeRotationOf(entity) : status;
+}
+
+XoGeVector3d ZelDbNodeAnchor::flatHostNormal() const {
+    const XoDbOpened<ZelDbCellHost> host(hostId());
+    return host && !host->isKindOf(ZelDbVolumeHost::desc()) ? host->normal() : XoGeVector3d();
+}
+
+XoGeVector3d ZelDbNodeAnchor::offsetInPlan() const {
+    const XoGeVector3d up = flatHostNormal();
+    return m_offset - up * up.dotProduct(m_offset);
+}
+
+ErrorStatus ZelDbNodeAnchor::setIndexAndHeight(int32_t index, const XoGePoint3d& location) {
+    const ErrorStatus status = setHostIndex(index);
+    if (status != ErrorStatus::Ok)
+        return status;
+    const auto onHost = hostFrame();
+    const XoGeVector3d up = flatHostNormal();
+    const double height = onHost ? up.dotProduct(location - Zel::originOf(*onHost)) : 0;
+    return setOffset(offsetInPlan() + up * height);
 }
 
 bool ZelDbNodeAnchor::isTurnedOffset(const XoGeVector3d& offset) const {

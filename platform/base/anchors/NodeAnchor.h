@@ -2,6 +2,8 @@
 //
 // The entity's location is the node plus an offset in world coordinates. Its axes start as those of the host, or as
 // those of the anchor's own normal; they are then turned about their X, Y and Z axis in this order, and flipped.
+//
+// A flat grid holds entities in plan only: their height above it is part of the offset.
 #pragma once
 
 #include <array>
@@ -15,7 +17,7 @@ class ZelDbNodeAnchor : public ZelDbAnchor {
 public:
     static constexpr int32_t kNoNode = 0;  // an anchor with this index leaves its entity where it is
 
-    Volo::ErrorStatus setHost(XoDbObjectId host) { return setHostId(host); }
+    Volo::ErrorStatus setHost(XoDbObjectId host);  // Another host drops the height above a flat one.
     int32_t hostIndex() const { return m_hostIndex; }
     Volo::ErrorStatus setHostIndex(int32_t index);
     virtual int32_t indexAt(const XoGePoint3d& point) const;  // the host's place there, or kNoNode
@@ -44,7 +46,7 @@ public:
     // If the host lacks the node, another one at the entity's place stands in for it until the host has it again.
     Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;
     // Takes the node at the entity's location, and the entity's present axes. Away from all nodes, an entity with an
-    // offset keeps its node and gets a new offset; one without gets kNoNode.
+    // offset keeps its node and gets a new offset; one without, or with only a height above a flat grid, gets kNoNode.
     Volo::ErrorStatus takePlaceOf(const ZelDbAnchorableEntity& entity) override;
     Volo::ErrorStatus takeRotationOf(const ZelDbAnchorableEntity& entity);  // only the axes
     Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix) override;
@@ -54,9 +56,13 @@ protected:
     // Returns the host's axes with the indexed place as origin, or nothing if the host does not have that place.
     virtual std::optional<XoGeMatrix3d> hostFrame() const;
 
+    // Whether the entity is beside its place. A height above a flat host doesn't count.
+    bool isBesidePlace() const { return !offsetInPlan().isZeroLength(); }
     // Whether this is the anchor's offset in another direction, as after the entity was rotated or mirrored together
     // with its host.
     bool isTurnedOffset(const XoGeVector3d& offset) const;
+    // Sets the host index, and on a flat host also the height of the location above the new place.
+    Volo::ErrorStatus setIndexAndHeight(int32_t index, const XoGePoint3d& location);
     // Returns whether the place on the host is missing, and the host has changed in the same command as the entity. If
     // both were moved, no other place must be looked for.
     bool hasLostPlace() const;
@@ -69,6 +75,8 @@ protected:
 private:
     std::optional<XoGePoint3d> nodePoint(int32_t index) const;   // nothing if the host lacks that node
     bool isNode(int32_t index, const XoGePoint3d& point) const;  // whether exactly this point is that node of the host
+    XoGeVector3d flatHostNormal() const;                         // zero for other hosts
+    XoGeVector3d offsetInPlan() const;                           // without the height above a flat host
     XoGeMatrix3d baseAxes(const XoGeMatrix3d& onHost) const;     // before the rotations
     XoGeMatrix3d flipping() const;
 

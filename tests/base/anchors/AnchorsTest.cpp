@@ -181,6 +181,11 @@ TEST_F(Anchors, ScaledEntityFillsItsCellOrVolume) {
 
     Anchorable(inCell, kWrite)->setLocation({4, 5, 0});
     EXPECT_TRUE(isAt(inCell, {1, 3, 0}));
+
+    Anchorable(inCell, kWrite)->setLocation({1, 3, 10});
+    EXPECT_TRUE(isAt(inCell, {1, 3, 10})) << "on the next storey";
+    Anchorable(inCell, kWrite)->setLocation({11, 3, 0});
+    EXPECT_EQ(ZelOpenedAnchor<ZelDbCellAnchor>(*Anchorable(inCell))->hostIndex(), 2) << "down and as far to the side";
 }
 
 TEST_F(Anchors, LeaderIsDrawnAndRedirectedByAMove) {

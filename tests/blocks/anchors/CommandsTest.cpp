@@ -249,7 +249,10 @@ TEST_F(AnchorCommands, MoveOfAHeldObjectSaysSo) {
     } cases[] = {
         {"moved off its node", {id}, L"MOVE 0,0 3,4 ", {100, 0, 0}, true},
         {"moved to another node", {id}, L"MOVE 0,0 100,0 ", {200, 0, 0}, false},
-        {"moved with its grid", {host, id}, L"MOVE 0,0 3,4 ", {203, 4, 0}, false},
+        {"moved to the next storey", {id}, L"MOVE 0,0,0 0,0,100 ", {200, 0, 100}, false},
+        {"moved down and as far to the side", {id}, L"MOVE 0,0,0 -100,0,-100 ", {100, 0, 0}, false},
+        {"moved off that node", {id}, L"MOVE 0,0 3,4 ", {100, 0, 0}, true},
+        {"moved with its grid", {host, id}, L"MOVE 0,0 3,4 ", {103, 4, 0}, false},
     };
     for (const auto& c : cases) {
         output();
@@ -258,8 +261,32 @@ TEST_F(AnchorCommands, MoveOfAHeldObjectSaysSo) {
         EXPECT_TRUE(isAt(id, c.location)) << c.name;
     }
     output();
-    dragGrip(id, {203, 4, 0}, {205, 4, 0});
+    dragGrip(id, {103, 4, 0}, {105, 4, 0});
     EXPECT_TRUE(printed(L"1 object(s) stayed")) << "dragged by its grip";
+}
+
+TEST_F(AnchorCommands, HeightIsNotTakenToAnotherGridOrOffTheGrid) {
+    grid();
+    const XoDbObjectId upper = grid({0, 300, 100}), id = box({50, 50, 0});
+    run(L"ZelNodeAnchorAttach 51,50 100,0 ");
+    const struct {
+        const wchar_t* typed;
+        XoGePoint3d location;
+    } steps[] = {
+        {L"MOVE 0,0,0 0,0,100 ", {100, 0, 100}},
+        {L"ZelNodeAnchorSetNode 200,300 ", {200, 300, 100}},
+        {L"MOVE 0,0,0 0,0,100 ", {200, 300, 200}},
+        {L"MOVE 0,0,0 500,0,-100 ", {700, 300, 100}},
+        {L"ZelNodeAnchorSetNode 200,300 ", {200, 300, 100}},
+        {L"MOVE 0,0,0 0,0,100 ", {200, 300, 200}},
+    };
+    for (const auto& step : steps) {
+        runOn({id}, step.typed);
+        EXPECT_TRUE(isAt(id, step.location)) << xoToUtf8(step.typed);
+    }
+    runOn({upper}, L"ERASE ");
+    runOn({id}, L"ZelNodeAnchorSetNode 100,0 ");
+    EXPECT_TRUE(isAt(id, {100, 0, 0})) << "from a grid that was erased";
 }
 
 TEST_F(AnchorCommands, ObjectsStayInPlaceWhenTheirHostGoesIntoABlock) {
