@@ -2,6 +2,7 @@
 // to be replaced, it becomes the first area of the result, so that it keeps its tags and all else that refers to it.
 // New polygons copy its properties.
 #include "base/data/Append.h"
+#include "base/geometry/Meetings.h"
 #include "base/profiles/Polygon.h"
 #include "base/properties/ScheduleDataUtils.h"
 #include "base/units/Ucs.h"
@@ -33,9 +34,14 @@ constexpr ZelKeywordCommand kOperationKeywords[] = {
     {L"Trim", Keyword::kTrim, &ZelUiCmdPolygon::polygonOpTrim},
 };
 
-// Far from the world's origin, this allows for the rounding of what is moved into the polygon's coordinates.
+// Allows for corners that a file has rounded. Far from the world's origin, this also allows for the rounding of what is
+// moved into the polygon's coordinates.
 XoGeTol toleranceOf(const ZelDbPolygon& polygon) {
-    return XoGeContext::gTol.at(polygon.location());
+    XoGeTol tolerance = XoGeContext::gTol.at(polygon.location());
+    const auto profile = polygon.profile();
+    for (int i = 0; i < profile->ringCount(); ++i)
+        tolerance.equalPoint = std::max(tolerance.equalPoint, zelRoundingOf(profile->ringAt(i)->edges()));
+    return tolerance;
 }
 
 // --- Questions ---
@@ -116,7 +122,7 @@ public:
             return;
         firstShape = *firstProfile;
         firstShape.normalise();
-        tolerance = toleranceOf(*first);
+        tolerance = std::ranges::max(toleranceOf(*first), toleranceOf(*second), {}, &XoGeTol::equalPoint);
         secondShape = *secondProfile;
         m_isUsable = secondShape.transformBy(first->worldToLocal() * second->localToWorld());
         if (!m_isUsable)

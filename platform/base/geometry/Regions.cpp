@@ -13,11 +13,11 @@ void appendEdges(std::vector<XoGeEdge2d>& edges, const ZelGeProfile& profile, in
         }
 }
 
-void setRings(ZelGeProfile& profile, const std::vector<XoGeRing2d>& rings) {
+ZelGeProfile shapeOf(const std::vector<XoGeRing2d>& rings) {
     ZelGeProfile made;
     for (const XoGeRing2d& ring : rings)
         made.addRing(ZelGeRing(ring));
-    profile.replaceRings(made);
+    return made;
 }
 
 XoGeOutcome combine(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol& tol, ZelGeProfile& result,
@@ -30,8 +30,13 @@ XoGeOutcome combine(const ZelGeProfile& a, const ZelGeProfile& b, const XoGeTol&
     const XoGeOutcome outcome =
         XoGeArrangement2d(edges, tol.equalPoint)
             .region([&](const int* winding) { return isWanted(winding[0], hasB && winding[1]); }, rings);
-    if (outcome == XoGeOutcome::done)
-        setRings(result, rings);
+    if (outcome != XoGeOutcome::done)
+        return outcome;
+    const ZelGeProfile made = shapeOf(rings);
+    // With a coarse tolerance, rings that only touch can end up crossing each other.
+    if (tol.equalPoint > XoGeContext::gTol.equalPoint && !made.isValid())
+        return combine(a, b, XoGeContext::gTol, result, isWanted);
+    result.replaceRings(made);
     return outcome;
 }
 

@@ -121,6 +121,50 @@ TEST_F(PolygonsTest, EdgesFarFromOriginCoincide) {
     }
 }
 
+// A file rounds the corners of turned rooms, so they are not exactly on the walls that they end at.
+TEST_F(PolygonsTest, RoundedCornersStillMeetWalls) {
+    const std::string room = "0,0 30,0 30,30 0,30", annex = "10,0.0000004 10,-10 20,-10 20,-0.0000004";
+    const std::string corner = "0,0 30,0 30,10 10,10 10,30 0,30";
+    const struct {
+        const char* name;
+        std::string a, b;
+        const wchar_t* typed;
+        std::vector<double> perimeters;
+    } cases[] = {
+        {"join", room, annex, L"ZelPolygonOpJoin 0,15 15,-10 ", {140}},
+        {"join to a small one, in millimetres",
+         "1000,0.0003 1000,-300 1300,-300 1300,-0.0003",
+         "0,0 3000,0 3000,3000 0,3000",
+         L"ZelPolygonOpJoin 1150,-300 0,1500 ",
+         {12600}},
+        {"a gap of a millimetre is not joined",
+         room,
+         "10,-0.001 10,-10.001 20,-10.001 20,-0.001",
+         L"ZelPolygonOpJoin 0,15 15,-10 ",
+         {120, 40}},
+        {"subtract a column that touches a wall",
+         room,
+         "15,-0.0000004 20,5 15,10 10,5",
+         L"ZelPolygonOpSubtract 0,15 17.5,7.5 Yes ",
+         {148}},
+        {"intersect", room, annex, L"ZelPolygonOpIntersect 0,15 15,-10 \n", {120, 40}},
+        {"divide", corner, "", L"ZelPolygonOpDivide 15,0 0,10.0000004 10,10 ", {80, 60}},
+        {"trim", corner, "", L"ZelPolygonOpTrim 0,10.0000004 10,10 15,0 ", {60}},
+    };
+    for (const auto& c : cases) {
+        draw('A', c.a);
+        if (!c.b.empty())
+            draw('B', c.b);
+        run(L"ZOOM Extents ");
+        run(c.typed);
+        std::vector<double> perimeters;
+        for (const XoDbObjectId id : polygons())
+            perimeters.push_back(std::round(XoDbOpened<ZelDbPolygon>(id)->profile()->ringAt(0)->perimeter()));
+        EXPECT_EQ(perimeters, c.perimeters) << c.name;
+        run(L"ERASE ALL \n");
+    }
+}
+
 TEST_F(PolygonsTest, ClicksReachTiltedPolygonAlongViewDirection) {
     run(L"ZelPolygonAdd 0,0,0 100,0,0 100,100,300 0,100,300 \n");
     run(L"ZelPolygonOpTrim 0,40 100,40 50,100 ");
