@@ -147,6 +147,28 @@ TEST_F(AnchoredObjects, StayOnTheirLinesWhileTheGridChangesAndFollowItAfterwards
     }
 }
 
+// An axis that ends a little short of another one meets it in feet, but not in millimetres.
+TEST_F(AnchoredObjects, KeepTheirNodesWhenTheUnitChanges) {
+    const std::string toFeet = "-ZelDwgUnits 2 . . . . . . ", toMillimetres = "-ZelDwgUnits 3 . . . . . . ";
+    const struct {
+        const char* name;
+        std::string change;
+        size_t lost;  // the objects that have lost their node
+    } cases[] = {{"another unit", toMillimetres, 1}, {"and back", toMillimetres + toFeet, 0}};
+    for (const auto& c : cases) {
+        session().newDocument(true);
+        play(toFeet +
+             "LINE 60,0 60,60 . LINE 60.00001,30 90,30 . LINE 0,0 60,0 . LINE 0,60 60,60 . LINE 0,0 0,60 . "
+             "ZelCustomLayoutGridAdd All . Yes ");
+        fillGrid();
+        play(c.change);
+        const Places before = places();
+        EXPECT_EQ(before.size(), 5u + 1) << c.name;
+        play("$0 MOVE 0,0 0,100");
+        EXPECT_EQ(countMoved(before, places(), {0, 100, 0}), c.lost) << c.name;
+    }
+}
+
 // Meanwhile, another node can be where the missing one was.
 TEST_F(AnchoredObjects, GoBackToTheirNodeAsSoonAsItIsThereAgain) {
     const std::string moveBase = "MOVE 0,0.5 . 0,0 0,100";

@@ -14,8 +14,8 @@ struct ZelGridLine {
     int64_t marker = 0;
 };
 
-// The numbers that the nodes or the cells of a custom grid had before its lines changed. What is found at one of the
-// points keeps that number.
+// The numbers that the nodes or the cells of a custom grid had before its lines or the unit changed. What is found at
+// one of the points keeps that number.
 struct ZelNumberedPoints {
     struct Entry {
         int32_t number;

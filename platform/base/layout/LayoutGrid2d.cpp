@@ -256,6 +256,11 @@ void ZelDbLayoutGrid2d::displayItems(const ZelDbDispRep&, ZelDispItems& items) c
 }
 
 void ZelDbLayoutGrid2d::scaleSizes(double factor) {
+    // In another unit, other rounded ends can meet, so the present numbers are kept. If none of them is new, the former
+    // list stays, since it also has the nodes and cells that are only missing in this unit.
+    const ZelCustomGridNumbers present = pattern().customNumbers();
+    if (present.nodes.last > m_customNumbers.nodes.last || present.cells.last > m_customNumbers.cells.last)
+        m_customNumbers = present;
     m_pattern.reset();
     m_axes[kZelAxisX].scaleBy(factor);
     if (m_shape != ZelGridShape::Radial)

@@ -75,7 +75,7 @@ private:
     XoDbObjectIdArray m_clipHoles;
     std::vector<ZelGridLine> m_customLines;
     int32_t m_nextMarker = ZelMarker::kFirstKeyedPart;
-    ZelCustomGridNumbers m_customNumbers;  // from before the last change of the custom lines
+    ZelCustomGridNumbers m_customNumbers;  // from before the last change of the custom lines or the unit
     bool m_isAddingLines = false;
     // False in drawings of earlier releases until the custom lines change, since further nodes would shift the numbers.
     bool m_joinsRoundedEnds = true;
