@@ -26,16 +26,26 @@ protected:
         return id;
     }
 
-    static void nameLayerAsDefinition(XoDbDatabase& drawing) {
-        const XoDbObjectId layer = xodbFindRecord(drawing, XoDbTable::Layers, L"0");
-        drawing.forEachObject(xorxFindClass(L"ZelDbPropertySet"), [&](XoDbObjectId id) {
-            const XoDbOpened<XoDbObject> set(id, OpenMode::ForWrite);
-            XoDbObjectImage image = *xodbImageOf(*set, XoDbDwgFiler::kFileFiler);
-            for (XoDbObjectId& definition : image.ids)
-                if (definition.runtimeClass() == xorxFindClass(L"ZelDbPropertySetDef"))
-                    definition = layer;
-            EXPECT_EQ(xodbReadImage(*set, image, XoDbDwgFiler::kFileFiler), Volo::ErrorStatus::Ok);
+    // Lets the objects of a class refer to `target` wherever they refer to an object of the class `replaced`. With a
+    // null target, they refer to themselves.
+    static void redirect(XoDbDatabase& drawing, const wchar_t* className, const wchar_t* replaced,
+                         XoDbObjectId target) {
+        drawing.forEachObject(xorxFindClass(className), [&](XoDbObjectId id) {
+            const XoDbOpened<XoDbObject> object(id, OpenMode::ForWrite);
+            XoDbObjectImage image = *xodbImageOf(*object, XoDbDwgFiler::kFileFiler);
+            for (XoDbObjectId& reference : image.ids)
+                if (reference.runtimeClass() == xorxFindClass(replaced))
+                    reference = target.isNull() ? id : target;
+            EXPECT_EQ(xodbReadImage(*object, image, XoDbDwgFiler::kFileFiler), Volo::ErrorStatus::Ok);
         });
+    }
+
+    static void nameLayerAsDefinition(XoDbDatabase& drawing) {
+        redirect(drawing, L"ZelDbPropertySet", L"ZelDbPropertySetDef",
+                 xodbFindRecord(drawing, XoDbTable::Layers, L"0"));
+    }
+    static void letGridClipItself(XoDbDatabase& drawing) {
+        redirect(drawing, L"ZelDbLayoutGrid2d", L"XoDbPolyline", {});
     }
     static void addRecordAsConfiguration(XoDbDatabase& drawing) {
         const XoDbObjectId configurations =
@@ -62,6 +72,9 @@ TEST_F(DamagedDrawings, StopNoCommand) {
     const std::string define =
         "%answer ZelUiDlgPropertySetDefDict ok name=Wall appliesTo=ZelDbWall properties=Mark:Text:m\n"
         "ZelPropertySetDefine\nSETVAR ZELPSDAUTOATTACH 1\n";
+    const std::string clippedGrid =
+        "-ZelLayoutGridAdd\n0,100\n0\n\nZOOM\nExtents\nRECTANG\n-10,90\n150,250\n"
+        "ZelLayoutGridClip\nSet\n0,110\n\n-10,110\n\n";
     const std::string overlay = "XREF\nOverlay\nC:\\guest.dwg\n0,0\nZOOM\nExtents\n";
     const struct {
         const char* name;
@@ -70,10 +83,11 @@ TEST_F(DamagedDrawings, StopNoCommand) {
         {"a layer as the definition of property sets", &nameLayerAsDefinition},
         {"a record as the display configuration", &addRecordAsConfiguration},
         {"records that own themselves", &addRecordsThatOwnThemselves},
+        {"a grid that clips itself", &letGridClipItself},
     };
     for (const auto& each : damages) {
         SCOPED_TRACE(each.name);
-        script("%new\n" + define + "%wall 0,0 50,0\n");
+        script("%new\n" + define + clippedGrid + "%wall 0,0 50,0\n");
         each.damage(*database());
         script("SAVEAS\nC:\\guest.dwg\n%close");
         for (const std::string& road :

@@ -1,6 +1,7 @@
 #include "base/layout/GridClip.h"
 
 #include "base/geometry/CurveSegments.h"
+#include "base/layout/Hosts.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Curve.h"
 
@@ -13,6 +14,8 @@ XoGeTol toleranceOf(const XoGeMatrix3d& worldToGrid) {
 
 // Returns no edges unless the object is a closed curve around an area.
 XoGeRing2d outlineOf(XoDbObjectId id, const XoGeMatrix3d& worldToGrid) {
+    if (id.isKindOf(ZelDbCellHost::desc()))
+        return {};  // In a damaged drawing, the curve of a grid can depend on this outline.
     const XoDbOpened<XoDbCurve> curve(id);
     const auto shape = curve ? curve->geCurve() : nullptr;
     if (!shape || !(curve->isClosed() || shape->isClosed()))
