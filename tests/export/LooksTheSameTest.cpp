@@ -373,6 +373,19 @@ TEST_F(LooksTheSame, ReferencesAndBlocksOfOneNameThatDiffer) {
     EXPECT_TRUE(colours.contains(1) && colours.contains(2));
 }
 
+TEST_F(LooksTheSame, BlocksOfOneNameThatDifferAtNationalCoordinates) {
+    for (const double y : {0, 3}) {
+        const std::wstring name = std::to_wstring(static_cast<int>(y)) + L".dwg";
+        const std::wstring plan = saveDrawing(name.c_str(), [&] {
+            const XoDbObjectId house = addBlock(L"House");
+            addLine({3.5e9, 5.4e9 + y, 0}, {3.5e9 + 9, 5.4e9 + y, 0}, house);
+            addReference(house);
+        });
+        run(L"XATTACH " + plan + L"\n0,0\n");
+    }
+    expectSameOnModelTab(L"Type\nInsert\n", 2);
+}
+
 // mid.dwg shows leaf.dwg twice. twin.dwg has the same block on a layer of the same name.
 TEST_F(LooksTheSame, LayersOfReferencesThatAreFrozenInThisDrawing) {
     const auto addSymbol = [&] {

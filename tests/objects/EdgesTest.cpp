@@ -77,6 +77,23 @@ TEST_F(Edges, AreOnlyWhatIsShown) {
     }
 }
 
+// Coordinates there are rounded to a millionth, so partitions don't end exactly on their wall.
+TEST_F(Edges, AreMetAfterAMoveFromNationalCoordinates) {
+    std::string partitions, trims;
+    for (int i = 1; i <= 20; ++i) {
+        const std::string x = std::to_string(137 * i), before = std::to_string(137 * i - 60);
+        partitions += "LINE\n" + x + ",0\n" + x + ",2500\n\n";
+        trims += "TRIM\n" + x + ",1000\n\n" + before + ",0\n\n";
+    }
+    script("%new metric\nUCS\n3Point\n3500000000,5400000000\n3500000037,5400000041\n3499999959,5400000037\n" +
+           partitions + "LINE\n0,0\n3000,0\n\nUCS\nWorld\nMOVE\nAll\n\n3500000000,5400000000\n0,0\n" +
+           "UCS\n3Point\n0,0\n37,41\n-41,37\nZOOM\nExtents\n" + trims + "%reject No edge\n");
+    // An edge can also end beside the line that is extended to it.
+    script(
+        "%new metric\nLINE\n20,-0.0000015\n22,10\n\nLINE\n0,0\n10,0\n\nZOOM\nExtents\nEXTEND\n\n8,0\n\n"
+        "%show object last\n%expect to (20, 0, 0)");
+}
+
 TEST_F(Edges, AreNotOnLayersThatTheViewportFreezes) {
     const struct {
         const wchar_t* layer;

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Cutting an arc recomputes its centre, which loses more digits than the global tolerance allows.
+// Cutting an arc recomputes its centre, which loses more digits than the global tolerance allows in most units.
 constexpr double kOnCurveTolerance = 1e-6;
 constexpr int kSampleCount = 9;
 

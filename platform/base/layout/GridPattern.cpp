@@ -272,7 +272,8 @@ private:
                          [](const Entry& a, const Entry& b) { return a.number < b.number; });
     }
 
-    double tolerance() const { return std::max(XoGeContext::gTol.equalPoint, m_rounding); }
+    // A tenth, since the whole tolerance would find further cells in stored grids and shift the numbers of the others.
+    double tolerance() const { return std::max(XoGeContext::gTol.equalPoint / 10, m_rounding); }
 
     // Returns the pairs of lines whose boxes touch, the later line first, in ascending order.
     std::vector<std::pair<size_t, size_t>> neighbouringLines() const {

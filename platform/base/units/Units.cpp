@@ -66,7 +66,7 @@ double Zel::RoundLength::in(const XoDbDatabase* db) const {
 }
 
 void Zel::setGlobalTolerancesBasedOnDatabaseUnits(const XoDbDatabase* db, bool) {
-    constexpr double kInches = 1e-8;  // smaller differences get lost far from the origin
+    constexpr double kInches = 1e-7;  // smaller differences get lost far from the origin
     XoGeContext::gTol.equalPoint = convertUnits(kInches, kInch, zelBaseUnitCode(db));
     if (ZelBaseSession* session = zelBaseSession())
         session->tolerancesMustBeReset = true;

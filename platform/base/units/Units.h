@@ -38,7 +38,7 @@ struct RoundLength {
     double in(const XoDbDatabase* db = nullptr) const;  // in the drawing's unit; null for the working drawing
 };
 
-// Sets the global tolerance for equal points to 1e-8 inch, in the drawing's unit. The flag is not used.
+// Sets the global tolerance for equal points to 1e-7 inch, in the drawing's unit. The flag is not used.
 void setGlobalTolerancesBasedOnDatabaseUnits(const XoDbDatabase* db, bool = false);
 void resetGlobalTolerancesBasedOnDatabaseUnits();  // restores the defaults
 

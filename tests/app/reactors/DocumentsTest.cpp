@@ -69,7 +69,7 @@ TEST_F(HostTest, ViewIsSavedWhileDocumentIsInactive) {
     ZelDocumentDataZelCore& data = *ZelDocumentDataZelCore::of(first);
     XoApDocument* const second = session().newDocument(true);
     EXPECT_EQ(data.savedViewState.database, first->database());
-    EXPECT_NEAR(XoGeContext::gTol.equalPoint, 2.54e-7, 1e-12) << "in millimetres";
+    EXPECT_NEAR(XoGeContext::gTol.equalPoint, 2.54e-6, 1e-12) << "in millimetres";
     xoapDocManager()->activateDocument(first);
     EXPECT_EQ(data.savedViewState.database, nullptr);
     EXPECT_NE(ZelDocumentDataZelCore::of(second)->savedViewState.database, nullptr);

@@ -6,6 +6,7 @@
 #include "base/layout/LayoutCurve.h"
 #include "base/layout/LayoutGrid2d.h"
 #include "base/layout/LayoutGrid3d.h"
+#include "base/units/Units.h"
 #include "host/db/Opened.h"
 #include "host/db/entities/Lines.h"
 #include "host/db/entities/Polyline.h"
@@ -139,9 +140,13 @@ TEST_F(LayoutHosts, OlderCustomGridsFindNodesAtRoundedEndsOnceTheirLinesChange) 
     image.bytes.replace(image.bytes.find(begins[0].bytes), begins[0].bytes.size(), begins[1].bytes);
     image.bytes.pop_back();  // The former version lacks the last value.
     ASSERT_EQ(xodbReadImage(*grid, image, kFile), ErrorStatus::Ok);
-    XoArray<int32_t> before, after;
+    XoArray<int32_t> before, after, cells;
+    XoGeContext::gTol.equalPoint = 2.54e-6;  // as in a drawing in millimetres
     grid->nodes(before);
+    grid->cells(cells);
+    Zel::resetGlobalTolerancesBasedOnDatabaseUnits();
     EXPECT_EQ(before.length(), 1);
+    EXPECT_EQ(cells.length(), 0);
     grid->addElement(XoGeLineSeg2d(XoGePoint2d(50, 0), XoGePoint2d(60, 0)));
     grid->nodes(after);
     EXPECT_EQ(after.length(), 9);

@@ -113,7 +113,7 @@ TEST_F(Tree, RecordingsAreAlikeOnlyIfEveryCurveIs) {
         {"the same", {whole, half}, {whole, half}, true, true},
         {"another colour", {whole}, {red}, true, false},
         {"one line more", {whole}, {whole, line({0, 0}, {5, 5})}, false, false},
-        {"a line that is a little longer", {whole}, {line({0, 0}, {10.0000001, 0})}, false, false},
+        {"a line that is a little longer", {whole}, {line({0, 0}, {10.000001, 0})}, false, false},
         {"an arc and its chord", {half}, {whole}, false, false},
         {"another arc on the chord", {half}, {arc({{5, 0, 0}, {0, 0, -1}, {1, 0, 0}, 5, 0, 3})}, false, false},
     };

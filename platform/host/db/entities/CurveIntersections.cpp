@@ -119,7 +119,7 @@ std::vector<Boxed> boxesByX(const XoDbLinework& linework) {
 
 // Returns the pairs of pieces whose boxes overlap. A sweep along X keeps a list of the boxes at its position.
 std::vector<std::pair<uint32_t, uint32_t>> overlappingBoxes(const XoDbLinework& a, const XoDbLinework& b) {
-    constexpr double kSlack = 1e-6;  // the box of a line parallel to an axis has no width
+    constexpr double kSlack = 1e-5;  // above the tolerance, since the box of a line parallel to an axis has no width
     const std::vector<Boxed> boxes[2] = {boxesByX(a), boxesByX(b)};
     std::vector<const Boxed*> open[2];
     std::vector<std::pair<uint32_t, uint32_t>> pairs;

@@ -37,8 +37,8 @@ private:
 };
 
 bool isSameNumber(double a, double b) {
-    constexpr double kRounding = 1e-9;
-    return a == b || std::abs(a - b) <= kRounding * std::max({1.0, std::abs(a), std::abs(b)});
+    constexpr double kRounding = 1e-9, kRelativeRounding = 1e-12;
+    return a == b || std::abs(a - b) <= std::max(kRounding, kRelativeRounding * std::max(std::abs(a), std::abs(b)));
 }
 
 // Reads what counts in a comparison: everything but the owner, and the name of a table record.

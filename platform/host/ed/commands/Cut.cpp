@@ -217,7 +217,7 @@ ErrorStatus extend(const XoDbCurve& curve, const XoDbObjectIdArray& edges, const
         XoGePoint3d reached;
         double length = 0, onCurve = 0;
         // The point can also be on the curve itself or beyond its other end. `extend` then goes to a place beside it.
-        constexpr XoGeTol kRounding{1e-6, 1e-6};
+        constexpr XoGeTol kRounding{1e-5, 1e-6};  // above the global tolerance
         const bool isBeyondThisEnd =
             longer->extend(atStart, point) == ErrorStatus::Ok &&
             (atStart ? longer->startPoint(reached) : longer->endPoint(reached)) == ErrorStatus::Ok &&
