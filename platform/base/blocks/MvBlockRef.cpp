@@ -326,18 +326,16 @@ XoDbExtents ZelDbMvBlockRef::anchoredExtents() const {
     const XoDbOpened<ZelDbMvBlockDef> definition(blockRefDefinitionId());
     if (!definition)
         return {};
-    ZelStreamExtents stream(definition->database());
-    stream.setHonourLayers(false);
-    stream.setHonourMasks(false);
-    for (const XoDbObjectId blockId : definition->viewBlockIds()) {
-        const XoDbOpened<XoDbBlockTableRecord> block(blockId);
-        if (!block)
-            continue;
-        stream.pushModelTransform(sizeTransform() * XoGeMatrix3d::translation(-block->origin().asVector()));
-        drawBlockContents(*block, stream);
-        stream.popModelTransform();
-    }
-    return stream.extents();
+    return extentsWithHeight([&](ZelStreamVolo& stream) {
+        for (const XoDbObjectId blockId : definition->viewBlockIds()) {
+            const XoDbOpened<XoDbBlockTableRecord> block(blockId);
+            if (!block)
+                continue;
+            stream.pushModelTransform(sizeTransform() * XoGeMatrix3d::translation(-block->origin().asVector()));
+            drawBlockContents(*block, stream);
+            stream.popModelTransform();
+        }
+    });
 }
 
 // --- Filing ---

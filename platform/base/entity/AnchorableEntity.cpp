@@ -17,6 +17,8 @@ ZEL_DB_CLASS_BODY(ZelDbAnchorableEntity, ZelDbEntity, nullptr, nullptr)
 
 namespace {
 
+constexpr XoGeVector3d kModelView(1, 1, 1);
+
 // A conversion of units scales anchors and hosts like their entities, so nothing has to be updated afterwards.
 bool isUnderConversion(const XoDbDatabase* db) {
     const ZelDatabaseDataZelBase* const data = zelBaseSession() ? zelBaseSession()->databaseData(db) : nullptr;
@@ -183,17 +185,33 @@ void ZelDbAnchorableEntity::draw(ZelStreamVolo& stream) {
 }
 
 XoDbExtents ZelDbAnchorableEntity::extentsSeenFrom(const XoGeVector3d& toViewer) const {
+    return extentsSeenFrom(toViewer, [this](ZelStreamVolo& stream) {
+        stream.pushModelTransform(worldToLocal());
+        stream.drawRepresentations(*this);
+    });
+}
+
+XoDbExtents ZelDbAnchorableEntity::extentsSeenFrom(const XoGeVector3d& toViewer,
+                                                   const ZelDispItem::Graphics& draw) const {
     ZelStreamExtents stream(database() ? database() : xodbWorkingDatabase());
     stream.setHonourLayers(false);
     stream.setHonourMasks(false);
     stream.pushViewDirection(toViewer);
-    stream.pushModelTransform(worldToLocal());
-    stream.drawRepresentations(*this);
+    draw(stream);
     return stream.extents();
 }
 
+XoDbExtents ZelDbAnchorableEntity::extentsWithHeight(const ZelDispItem::Graphics& draw) const {
+    XoDbExtents box = extentsSeenFrom(XoGeVector3d::kZAxis, draw);
+    const XoDbExtents model = extentsSeenFrom(kModelView, draw);
+    const XoGePoint3d corner = box.isEmpty() ? XoGePoint3d() : box.minPoint();
+    if (!model.isEmpty())
+        for (const XoGePoint3d& end : {model.minPoint(), model.maxPoint()})
+            box.addPoint({corner.x, corner.y, end.z});
+    return box;
+}
+
 XoDbExtents ZelDbAnchorableEntity::anchoredExtents() const {
-    constexpr XoGeVector3d kModelView(1, 1, 1);
     XoDbExtents box = extentsSeenFrom(XoGeVector3d::kZAxis);
     box.addExt(extentsSeenFrom(kModelView));
     return box;

@@ -57,7 +57,12 @@ public:
 protected:
     // The anchor is updated at the end of the command, because the same command can also move the host.
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
-    XoDbExtents extentsSeenFrom(const XoGeVector3d& toViewer) const;  // both in own coordinates
+    // These return boxes in own coordinates, which also count for the direction. They measure what `draw` draws, or
+    // without it what the entity's representations draw.
+    XoDbExtents extentsSeenFrom(const XoGeVector3d& toViewer) const;
+    XoDbExtents extentsSeenFrom(const XoGeVector3d& toViewer, const ZelDispItem::Graphics& draw) const;
+    // Returns the box seen from above, with the height of the model, since bodies are flat in the plan.
+    XoDbExtents extentsWithHeight(const ZelDispItem::Graphics& draw) const;
     // Replaces the zero components of `size` by those of `present`, for fitToSize.
     static XoGeVector3d sizeOrPresent(const XoGeVector3d& size, const XoGeVector3d& present);
     static bool isSize(const XoGeVector3d& size);  // positive and finite in all directions

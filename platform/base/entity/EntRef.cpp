@@ -180,15 +180,12 @@ void ZelDbEntRef::draw(ZelStreamVolo& stream) {
 }
 
 XoDbExtents ZelDbEntRef::anchoredExtents() const {
-    ZelStreamExtents stream(database() ? database() : xodbWorkingDatabase());
-    stream.setHonourLayers(false);
-    stream.setHonourMasks(false);
-    drawSource(stream);
-    return stream.extents();
+    return extentsWithHeight([this](ZelStreamVolo& stream) { drawSource(stream); });
 }
 
 bool ZelDbEntRef::localExtents(XoGePoint3d& corner, XoGeVector3d (&edges)[3]) const {
-    const XoDbExtents box = anchoredExtents();
+    const XoDbExtents box =
+        extentsSeenFrom(XoGeVector3d::kZAxis, [this](ZelStreamVolo& stream) { drawSource(stream); });
     if (box.isEmpty())
         return false;
     corner = box.minPoint();

@@ -1,5 +1,7 @@
 // Multi-view blocks after something that they show has changed.
 #include "base/anchors/CurveAnchor.h"
+#include "base/entity/EntRef.h"
+#include "base/entity/MassElem.h"
 #include "host/db/entities/BlockReference.h"
 #include "host/db/objects/Dictionary.h"
 #include "host/db/objects/Field.h"
@@ -87,5 +89,58 @@ TEST_F(MvBlockUpdates, AnchoredReferencesThatGetAnotherSizeStayInPlace) {
         EXPECT_GT(Reference(reference)->anchoredExtents().size().x, length) << xoToUtf8(change);
         runOn({host}, L"MOVE 0,0 0,10 ");
         EXPECT_TRUE(isAt(reference, location + XoGeVector3d(0, 10, 0))) << xoToUtf8(change);
+    }
+}
+
+// Bodies are flat in the plan, and nested references show other blocks there.
+TEST_F(MvBlockUpdates, AnchoredObjectsHangAtTheirHeightInEveryView) {
+    constexpr double kHeight = 9;
+    const auto cabinet = [] {
+        auto made = std::make_unique<ZelDbMassElem>();
+        made->setSize(6, 4, kHeight);
+        return made;
+    };
+    const XoDbObjectId cabinets = block(L"CABINETS"), group = block(L"GROUP"), plan = block(L"PLAN"),
+                       front = block(L"FRONT"), host = draw(L"LINE 0,0 100,0 \n");
+    addTo(cabinets, cabinet().release());
+    addTo(front, new XoDbLine({}, {50, 0, kHeight}));
+    const XoDbObjectId both = define(L"BOTH", plan), upright = define(L"UPRIGHT", front);
+    const auto show = [&](XoDbObjectId definition, const std::vector<ZelViewBlock>& viewBlocks) {
+        XoDbOpened<ZelDbMvBlockDef>(definition, kWrite)
+            ->setViewBlockSet({Zel::mvBlockRepresentation(database(), ZelDbDispRepMvBlockRef::desc()), viewBlocks});
+    };
+    const ZelViewBlock fromFront = ZelViewBlock::seenFrom(front, {ZelViewBlock::kFront, ZelViewBlock::kOther});
+    show(both, {ZelViewBlock::seenFrom(plan, {ZelViewBlock::kTop}), fromFront});
+    show(upright, {fromFront});
+    auto* const nested = new ZelDbMvBlockRef;
+    nested->setDefinition(both);
+    addTo(group, nested);
+    const struct {
+        const char* name;
+        XoDbObjectId id;
+        double x;
+    } cases[] = {{"a multi-view block", place(define(L"CABINETS", cabinets)), 30},
+                 {"a group of them", place(define(L"GROUP", group)), 28.5},
+                 {"an entity reference", add(std::make_unique<ZelDbEntRef>(add(cabinet()))), 30},
+                 {"one that the plan doesn't show", add(std::make_unique<ZelDbEntRef>(place(upright))), 30}};
+    for (const auto& c : cases) {
+        auto anchor = std::make_unique<ZelDbCurveAnchor>();
+        anchor->setHostId(host);
+        anchor->setPositionAlongCurve({ZelDbCurveAnchor::kMiddle, 30, ZelDbCurveAnchor::kStart});
+        anchor->setPositionVertical({ZelDbCurveAnchor::kTop, 20});
+        ASSERT_EQ(Anchorable(c.id, kWrite)->setAnchor(std::move(anchor)), ErrorStatus::Ok);
+    }
+    for (const XoGeVector3d& direction : {XoGeVector3d(0, 0, 1), XoGeVector3d(1, 1, 1), XoGeVector3d(0, -1, 0)}) {
+        lookFrom(direction);
+        runOn({host}, L"MOVE 0,0 0,10 ");
+        for (const auto& c : cases) {
+            XoGePoint3d corner;
+            XoGeVector3d edges[3];
+            const XoGePoint3d location = Anchorable(c.id)->location();
+            EXPECT_NEAR(location.z, 20 - kHeight, 1e-9) << c.name << " from " << direction.x << "," << direction.y;
+            EXPECT_NEAR(location.x, c.x, 1e-9) << c.name;
+            Anchorable(c.id)->localExtents(corner, edges);
+            EXPECT_EQ(edges[2].length(), 0) << "tags lie in the plan";
+        }
     }
 }
