@@ -28,8 +28,8 @@ public:
     void forEachContaining(size_t i, const Visit& visit) {
         if (m_rings[i]->segmentCount() == 0)
             return;
-        const XoGePoint2d start = m_rings[i]->segments().front().start();
-        m_tree.visitIn({start.x, start.y, start.x, start.y}, [&](uint32_t k) {
+        const XoGePoint2d centre = m_rings[i]->box().centre();  // Rounding can put a corner outside the outer ring.
+        m_tree.visitIn({centre.x, centre.y, centre.x, centre.y}, [&](uint32_t k) {
             if (k != i && isWithin(*m_rings[i], k))
                 visit(k);
         });

@@ -192,6 +192,10 @@ TEST(Profile, RingsAreOrientedAndSplitByNesting) {
     EXPECT_EQ(areas[0]->ringCount(), 2);
     EXPECT_NEAR(areas[1]->area(), 50, 1e-9);
     EXPECT_NEAR(areas[2]->area(), 45, 1e-9);
+
+    const auto touched = profileOf("0,0 90,0 90,90 0,90 / 50,-0.00000000001 40,10 50,20 60,10").splitAreas();
+    ASSERT_EQ(touched.size(), 1u);
+    EXPECT_EQ(touched[0]->ringCount(), 2) << "a hole that touches the outline, apart from rounding";
 }
 
 TEST(Profile, DisplayCopyOmitsSegmentsShorterThanAPixel) {
