@@ -142,6 +142,9 @@ void ZelBaseEditorReactor::prepareCommand(const wchar_t* name, ZelDocumentDataZe
             updates->beginChange();
     } else if (data && command == L"PLOT") {
         savePlotDirection(*data);
+    } else if (command == L"XATTACH") {
+        if (ZelDatabaseDataZelCore* const drawing = ZelDatabaseDataZelCore::of(db))
+            drawing->pendingXrefDisplayConfigurations.clear();
     } else if (command == L"COMPARE") {
         startComparing();
     }

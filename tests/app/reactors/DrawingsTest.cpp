@@ -141,7 +141,9 @@ TEST_F(Drawings, ReferencesKeepTheirDisplayConfiguration) {
     };
     EXPECT_EQ(shown(attach(L"XREF A ", L"first.dwg")), L"") << "only set at the end of XATTACH";
     run(L"U\n");
+    const XoDbObjectId earlier = attach(L"XREF A ", L"first.dwg");
     EXPECT_EQ(shown(attach(L"XATTACH ", L"second.dwg")), L"High Detail");
+    EXPECT_EQ(shown(earlier), L"");
     EXPECT_TRUE(ZelDatabaseDataZelCore::of(database())->pendingXrefDisplayConfigurations.empty());
 
     XoDbObjectId own;
