@@ -1,5 +1,6 @@
 #include "layers/manager/Reactors.h"
 
+#include "host/db/Database.h"
 #include "host/db/Opened.h"
 #include "host/db/objects/Layout.h"
 #include "host/db/tables/SymbolTables.h"
@@ -62,6 +63,14 @@ void ZelLMgrReactor::follow(const XoDbObject* object) {
 
 void ZelLMgrReactor::objectModified(XoDbDatabase* database, const XoDbObject* object) {
     follow(object);
-    if (!m_data.isShadowTableOutOfDate() && object->isUndoing() && object->id() == xodbGetCurUserViewportId(database))
+    if (m_data.isShadowTableOutOfDate())
+        return;
+    if (object->isKindOf(XoDbLinetypeTableRecord::desc())) {  // The table has linetypes by name.
+        const XoDbOpened<XoDbSymbolTable> layers(database->tableId(XoDbTable::Layers));
+        for (const XoDbObjectId id : layers ? layers->records() : XoDbObjectIdArray())
+            if (const XoDbOpened<XoDbLayerTableRecord> layer(id); layer && layer->linetypeId() == object->id())
+                follow(layer.get());
+    }
+    if (object->isUndoing() && object->id() == xodbGetCurUserViewportId(database))
         m_data.shadowLayerTable()->followViewport();
 }

@@ -123,6 +123,12 @@ TEST_F(States, ApplyingAnUntouchedTableKeepsWhatChangedInTheDrawing) {
     table().rename(L"F", L"E");
     command([&] { layer(L"E")->setOff(true); });
     expectTableShowsDrawing();
+
+    table().lookup(L"E")->setLinetype(L"Dot");
+    apply();
+    const XoDbObjectId dot = xodbFindRecord(*database(), XoDbTable::Linetypes, L"Dot");
+    command([&] { XoDbOpened<XoDbLinetypeTableRecord>(dot, XoDb::OpenMode::ForWrite)->setName(L"Ref_Dot"); });
+    expectTableShowsDrawing();
 }
 
 TEST_F(States, ALayerOfAReferenceKeepsItsNameAndWhatTheUserChanged) {
