@@ -349,6 +349,13 @@ TEST_F(PropertyValues, AreShownInAFormatThatAnEditOfTheFileChanges) {
     EXPECT_EQ(shownValues(), "No.30");
 }
 
+TEST_F(PropertyValues, OfADefinitionGoToItsCopy) {
+    script("%new\n" + define("appliesTo=ZelDbMvBlockDef properties=Rating:Integer:100") +
+           "SETVAR ZELPSDAUTOATTACH 1\nZelMvBlock\nHardwire\nAdd\n0,0\n\n%esc\n%select last\n" + enter("1200") +
+           "-ZelMvBlockDefine\nCopy\nZEL_TEST_MVBLOCK\nDesk\n\n%show dictionary ZEL_MVBLOCK_DEFS/Desk\n" +
+           "%expect Rating=1200");
+}
+
 // INSERT uses the drawing's own style of that name, and so also its value. A reference that is bound keeps its own.
 TEST_F(PropertyValues, OfAStyleAreShownLikeThoseOfItsDrawing) {
     const auto drawing = [](const std::string& prefix, const std::string& value) {

@@ -1,5 +1,6 @@
 #include "base/data/Dictionaries.h"
 
+#include "base/properties/ScheduleDataUtils.h"
 #include "host/db/ChangeJournal.h"
 #include "host/db/Database.h"
 #include "host/db/Opened.h"
@@ -129,9 +130,11 @@ ErrorStatus ZelDict::copy(XoDbObjectId source, const wchar_t* name, XoDbObjectId
     std::unique_ptr<ZelDbDictRecord> twin(xoCast<ZelDbDictRecord>(original->clone()));
     if (!twin)
         return ErrorStatus::NotApplicable;
-    const ErrorStatus status = add(name, twin.get(), &id);
-    if (status == ErrorStatus::Ok)
-        twin.release()->close();
+    ErrorStatus status = add(name, twin.get(), &id);
+    if (status != ErrorStatus::Ok)
+        return status;
+    status = ZelScheduleDataUtils::copyPropertySets(*original, *twin);
+    twin.release()->close();
     return status;
 }
 
