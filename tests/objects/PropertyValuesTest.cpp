@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <random>
+#include <regex>
 
 #include "system/files/Path.h"
 #include "tests/objects/ScriptedProgram.h"
@@ -281,6 +282,27 @@ TEST_F(PropertyValues, ArriveInADrawingWithAnotherDefinitionOfTheName) {
         EXPECT_EQ(lines(L"data"), data);
         script("%close");
     }
+}
+
+// The drawing keeps its own block, so the part refers to the walls in that one.
+TEST_F(PropertyValues, OfWallsInBlocksReturnWithAPart) {
+    const auto enterInBlock = [](const std::string& at, const std::string& value) {
+        return "%answer ZelUiWshtEditScheduleData ok Wall:Rating=" + value + "\nZelPropertyDataReferenced\n" + at +
+               "\n\n";
+    };
+    const auto withoutReference = [](std::string data) {
+        return std::regex_replace(data, std::regex("(^|\n)\\w+/"), "$1");
+    };
+    script("%new\n" + define("appliesTo=ZelDbWall properties=Rating:Text:none") + "SETVAR ZELPSDAUTOATTACH 1\n" +
+           "%wall 0,0 50,0\n%block Room last\nINSERT\nRoom\n0,0\n\n\n%esc\nINSERT\nRoom\n0,20\n\n\n%esc\n" +
+           "%block Flat last last-1\nINSERT\nFlat\n0,0\n\n\n%esc\n" + defineTag("Wall:Rating") +
+           enterInBlock("5,0.5", "F30") + enterInBlock("5,20.5", "F90") +
+           "%answer ZelToolScheduleTagGetValue ok symbol=WallTag edit=no\nZelScheduleTag\n5,20.5\n5,24\n\n\n");
+    const std::string data = withoutReference(lines(L"data"));
+    script("WBLOCK\nC:\\part.dwg\n0,0\nAll\n\nINSERT\nC:\\part.dwg\n100,0\n\n\n%esc\nEXPLODE\nLast\n\n");
+    EXPECT_EQ(withoutReference(lines(L"data")), data + data);
+    script("%select last\n" + enter("F60"));
+    EXPECT_EQ(shownValues(), "F90 F60");
 }
 
 // The plan tags walls of the floor and the core, and only then gets a definition of its own.

@@ -297,7 +297,8 @@ private:
     }
 
     // Returns the target's counterpart of an object: the root dictionary, a table, a dictionary with the same keys on
-    // the way from the root, or a reserved record. Returns null for other objects.
+    // the way from the root, a reserved record, or an entity of a block that has the same contents in both drawings.
+    // Returns null for other objects.
     XoDbObjectId counterpartOf(XoDbObjectId id) {
         if (!m_isForeign)
             return id;
@@ -319,6 +320,11 @@ private:
         const XoDbObject* object = XoDbObjectAccess::peek(id);
         if (!object)
             return {};
+        if (const auto* block = XoDbObjectAccess::peek<XoDbBlockTableRecord>(object->ownerId());
+            block && !block->isLayout()) {
+            findContentsOf(*block);
+            return m_counterparts[id];
+        }
         const XoDbObject* container = XoDbObjectAccess::peek(counterpartOf(object->ownerId()));
         XoDbObjectId found;
         const auto* record = xoCast<XoDbSymbolTableRecord>(object);
@@ -328,6 +334,29 @@ private:
                  dictionary && object->isKindOf(XoDbDictionary::desc()))
             dictionary->find(nameOf(*object).c_str(), found);
         return found;
+    }
+    // Returns the target's block that takes the place of this one; null if there is none.
+    XoDbObjectId counterpartOfBlock(const XoDbBlockTableRecord& block) const {
+        const XoDbObjectId mapped = m_mapping.valueOf(block.id());
+        return mapped.isNull() ? xodbFindRecord(m_target, XoDbTable::Blocks, block.name()) : mapped;
+    }
+    // Finds the counterparts of all entities of the block at once. The blocks that it shows are compared on their own.
+    void findContentsOf(const XoDbBlockTableRecord& block) {
+        const XoDbObjectIdArray ids = block.entityIds();
+        XoDbCounterparts shown;
+        for (const XoDbObjectId id : ids) {
+            const auto* entity = XoDbObjectAccess::peek<XoDbEntity>(id);
+            const auto* inner = entity ? XoDbObjectAccess::peek<XoDbBlockTableRecord>(entity->shownBlockId()) : nullptr;
+            if (inner && !inner->isFromExternalReference())
+                shown[inner->id()] = counterpartOfBlock(*inner);
+        }
+        const auto* present = XoDbObjectAccess::peek<XoDbBlockTableRecord>(counterpartOfBlock(block));
+        XoDbObjectIdArray counterparts;
+        if (present && xodbAreAlike(block, *present, XoDbCompared::ByContents, shown))
+            counterparts = present->entityIds();
+        counterparts.resize(ids.size());
+        for (size_t i = 0; i < ids.size(); ++i)
+            m_counterparts[ids[i]] = counterparts[i];
     }
 
     // Returns the object that must be copied so that a pointer to `id` remains valid. That is the table record or
@@ -622,6 +651,7 @@ ErrorStatus XoDbDatabase::wblock(XoDbDatabase*& out, const XoDbObjectIdArray& id
     auto made = std::make_unique<XoDbDatabase>(XoDbDatabaseOptions{.withoutDocument = true});
     made->setFilename(getFilename());
     made->header().copySilently(header());
+    made->header().set(XoDbSetting::InsertionBase, XoGePoint3d::kOrigin);  // `base` takes its place
     XoDbCloneRequest request;
     request.source = this;
     request.target = made.get();

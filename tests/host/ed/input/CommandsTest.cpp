@@ -64,7 +64,7 @@ TEST_F(HostCommands, CopyAndTransformInUcs) {
 
 TEST_F(HostCommands, WblockAndInsertCopyObjects) {
     const std::wstring file = session().home() + L"/part";  // The commands add ".dwg".
-    run(L"LINE 3,0 13,0\n\nWBLOCK\n" + file + L"\n3,0\nALL\n\nERASE ALL\n\n");
+    run(L"SETVAR INSBASE 5,5\nLINE 3,0 13,0\n\nWBLOCK\n" + file + L"\n3,0\nALL\n\nERASE ALL\n\n");
     run(L"XATTACH\n" + file + L"\n0,7\n");
     EXPECT_EQ(modelObjects(database()).size(), 1u) << xoToUtf8(output());
     run(L"XREF Detach part\n");
