@@ -31,8 +31,8 @@ protected:
 
     // `setUp` is shell code that runs first.
     Result run(const std::string& arguments, const std::string& typed = "", const std::string& setUp = "") {
-        const std::string command = "cd " + m_folder.string() + "; " + setUp + program() + " " + arguments + " <" +
-                                    file("typed", typed) + " 2>&1";
+        const std::string command = "cd " + m_folder.string() + "; " + setUp + "'" + program() + "' " + arguments +
+                                    " <" + file("typed", typed) + " 2>&1";
         Result result;
         FILE* const pipe = popen(command.c_str(), "r");
         char buffer[4096];

@@ -259,6 +259,8 @@ TEST_F(AnchorCommands, MoveOfAHeldObjectSaysSo) {
         runOn(c.objects, c.typed);
         EXPECT_EQ(output().find(L"1 object(s) stayed") != std::wstring::npos, c.isHeld) << c.name;
         EXPECT_TRUE(isAt(id, c.location)) << c.name;
+        const XoGeVector3d offset = anchorOf<ZelDbNodeAnchor>(id)->offset();
+        EXPECT_LT(std::hypot(offset.x, offset.y), 1e-9) << c.name;
     }
     output();
     dragGrip(id, {103, 4, 0}, {105, 4, 0});
@@ -274,6 +276,7 @@ TEST_F(AnchorCommands, HeightIsNotTakenToAnotherGridOrOffTheGrid) {
         XoGePoint3d location;
     } steps[] = {
         {L"MOVE 0,0,0 0,0,100 ", {100, 0, 100}},
+        {L"ZelNodeAnchorSetNode 200,0 ", {200, 0, 100}},
         {L"ZelNodeAnchorSetNode 200,300 ", {200, 300, 100}},
         {L"MOVE 0,0,0 0,0,100 ", {200, 300, 200}},
         {L"MOVE 0,0,0 500,0,-100 ", {700, 300, 100}},
