@@ -77,7 +77,7 @@ TEST_F(Edges, AreOnlyWhatIsShown) {
     }
 }
 
-// Coordinates there are rounded to a millionth, so partitions don't end exactly on their wall.
+// Such large coordinates are rounded to a millionth, so partitions don't end exactly on their wall.
 TEST_F(Edges, AreMetAfterAMoveFromNationalCoordinates) {
     std::string partitions, trims;
     for (int i = 1; i <= 20; ++i) {

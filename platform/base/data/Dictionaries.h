@@ -86,7 +86,7 @@ public:
     Volo::ErrorStatus add(const wchar_t* name, ZelDbDictRecord* object, XoDbObjectId* id = nullptr);
     // Returns a new object of the style class, which the caller owns, or null if the class cannot create objects.
     ZelDbDictRecord* newEntry() const;
-    Volo::ErrorStatus copy(XoDbObjectId source, const wchar_t* name, XoDbObjectId& id);
+    Volo::ErrorStatus copy(XoDbObjectId source, const wchar_t* name, XoDbObjectId& id);  // with its property data
     bool rename(const wchar_t* oldName, const wchar_t* newName);
     Volo::ErrorStatus remove(const wchar_t* name);           // erases the record
     void purgeable(XoDbObjectIdArray& ids) const;            // removes the ids of objects that are in use from the list

@@ -57,8 +57,8 @@ public:
 protected:
     // The anchor is updated at the end of the command, because the same command can also move the host.
     Volo::ErrorStatus subTransformBy(const XoGeMatrix3d& matrix) override;
-    // These return boxes in own coordinates, which also count for the direction. They measure what `draw` draws, or
-    // without it what the entity's representations draw.
+    // Return the box around what `draw` draws, or by default around what the entity's representations draw. The box and
+    // the direction are in own coordinates.
     XoDbExtents extentsSeenFrom(const XoGeVector3d& toViewer) const;
     XoDbExtents extentsSeenFrom(const XoGeVector3d& toViewer, const ZelDispItem::Graphics& draw) const;
     // Returns the box seen from above, with the height of the model, since bodies are flat in the plan.
