@@ -16,6 +16,7 @@ namespace {
 // On a bent curve the distance and the entity's direction depend on each other, and are found by iteration.
 constexpr int kMaximumIterations = 40;
 constexpr double kSettledDistance = 1e-11;
+constexpr double kSmallestCurvature = 1e-7;  // Edges that bend less are straight, apart from rounding errors.
 
 double aligned(int32_t alignment, double lower, double upper) {
     return alignment == ZelDbCurveAnchor::kLowerEdge   ? lower
@@ -156,7 +157,13 @@ ErrorStatus ZelDbCurveAnchor::derive(const ZelDbAnchorableEntity& entity, const 
         if (keepsWorldAxes)
             takeOrientation(toCurve * entity.localToWorld());
         rest = toCurve * (entity.location() - Zel::originOf(onCurve)) + alignedPoint(box);
-        const double next = curve.extendedDistanceOf(onCurve * (XoGePoint3d() + rest));
+        // In a corner of a room, another edge can be nearer to the middle of the entity than the one it stands at.
+        const double along = distance + rest.x;
+        const XoGeMatrix3d there = curve.frameAt(along);
+        const XoGeVector3d bend = there * XoGeVector3d::kXAxis - onCurve * XoGeVector3d::kXAxis;
+        const bool isOnSameEdge = bend.length() <= kSmallestCurvature * std::abs(rest.x) &&
+                                  Zel::isSameFrame(there, onCurve * XoGeMatrix3d::translation({rest.x, 0, 0}));
+        const double next = isOnSameEdge ? along : curve.extendedDistanceOf(onCurve * (XoGePoint3d() + rest));
         if (std::abs(next - distance) <= kSettledDistance || i + 1 == kMaximumIterations)
             break;
         distance = next;

@@ -388,6 +388,72 @@ TEST_F(AnchorCommands, ObjectsAreAttachedAndCopiedToCellsAndVolumes) {
     EXPECT_TRUE(printed(L"1 object(s) have another kind of anchor"));
 }
 
+// The unit is deeper than wide. In a corner, its middle is therefore nearer to the side wall than to the one behind it.
+TEST_F(AnchorCommands, FurnitureStandsFlushInTheCornersOfARoom) {
+    constexpr double kWidth = 4, kDepth = 6;
+    const struct {
+        XoGePoint3d start;
+        double direction, length;
+    } walls[] = {{{0, 0, 0}, 0, 30},
+                 {{30, 0, 0}, ZelGe::quarterTurn, 20},
+                 {{30, 20, 0}, ZelGe::halfTurn, 30},
+                 {{0, 20, 0}, -ZelGe::quarterTurn, 20}};
+    auto made = std::make_unique<ZelDbMassElem>();
+    made->setSize(kWidth, kDepth, 2);
+    made->setLocation({52, 53, 0});  // its back is the line from 50,50 to 54,50
+    add(std::move(made));
+    const auto frameOf = [](const auto& wall) {  // in a room that is turned
+        return XoGeMatrix3d::rotation(0.3, XoGeVector3d::kZAxis) * XoGeMatrix3d::translation(wall.start.asVector()) *
+               XoGeMatrix3d::rotation(wall.direction, XoGeVector3d::kZAxis);
+    };
+    std::wstring outline = L"PLINE ";
+    for (const auto& wall : walls)
+        for (const double vertex : {0.0, 3.0, wall.length - 3})  // walls can have vertices between their ends
+            outline += typed(frameOf(wall) * XoGePoint3d(vertex, 0, 0));
+    const XoDbObjectId room = draw(outline + L"Close\n");
+    for (const double insertion : {0.0, kWidth / 2, kWidth}) {  // along its back
+        for (const auto& wall : walls) {
+            SCOPED_TRACE(std::to_string(insertion) + " " + std::to_string(wall.direction));
+            const XoGeMatrix3d alongWall = frameOf(wall);
+            const XoDbObjectId unit = draw(xoFormat(L"ZelEntRefAdd 50,51 %g,50 0,-50 \n", 50 + insertion));
+            const auto isAtWall = [&](const XoGeVector3d& place) {
+                return Zel::isSameFrame(Anchorable(unit)->localToWorld(), alongWall * XoGeMatrix3d::translation(place));
+            };
+            XoGeVector3d place(insertion, 0, 0);
+            run(L"ZelCurveAnchorAttach " + typed({1 - insertion, kDepth - 50, 0}) +
+                typed(alongWall * (XoGePoint3d() + place)));
+            EXPECT_TRUE(isAtWall(place)) << "in the first corner";
+            if (insertion < kWidth) {  // otherwise it would be at the corner itself, where the next wall begins
+                const XoGeVector3d toOtherCorner(wall.length - kWidth, 0, 0);
+                runOn({unit}, L"MOVE 0,0 " + typed(XoGePoint3d() + alongWall * toOtherCorner));
+                place += toOtherCorner;
+                EXPECT_TRUE(isAtWall(place)) << "in the other corner";
+            }
+            const XoGeVector3d moved(100, 0, 0);
+            runOn({room}, L"MOVE 0,0 100,0 ");
+            EXPECT_TRUE(isAtWall(place + alongWall.inverse() * moved)) << "with the room";
+            run(L"U ");
+            runOn({unit}, L"ERASE ");
+        }
+    }
+}
+
+TEST_F(AnchorCommands, LabelsFarOutsideACircleStayOnItWhenTheyAreMoved) {
+    const XoDbObjectId circle = draw(L"CIRCLE 0,0 150 ");
+    auto made = std::make_unique<ZelDbMassElem>();
+    made->setSize(300, 100, 1);
+    made->setLocation({1150, 50, 0});
+    add(std::move(made));
+    const XoDbObjectId label = draw(L"ZelEntRefAdd 1150,0 1000,0 1000,-500 \n");
+    run(L"ZelCurveAnchorAttach 1150,-500 150,0 ");
+    for (const XoGePoint3d& to : {XoGePoint3d(-300, 300, 0), {20, -900, 0}, {700, 1, 0}}) {
+        const XoGePoint3d from = Anchorable(label)->location();
+        runOn({label}, L"MOVE " + typed(from) + typed(to));
+        EXPECT_TRUE(isAt(label, to));
+        EXPECT_TRUE(Anchorable(label)->isAnchored() && hostOf(label) == circle) << typed(to).c_str();
+    }
+}
+
 // The multiples of a tenth are rounded in another way at each place.
 TEST_F(AnchorCommands, ObjectAtACornerKeepsItsDirectionWhenTheOutlineMoves) {
     for (const wchar_t* const corner : {L"0,0", L"4.2,0", L"4.2,3.1", L"0,3.1"}) {
