@@ -67,6 +67,18 @@ void takeTexts(const std::vector<ZelViewBlockRef>& former, ZelViewBlockRef& view
                     to.text->setTextString(from.text->textString().c_str());
 }
 
+// Removes the attributes that still have the default text of their definition.
+void dropDefaultTexts(ZelViewBlockRef& viewBlock) {
+    ZelViewBlockRef unchanged{viewBlock.blockId};
+    unchanged.updateAttributes({});
+    std::erase_if(viewBlock.attributes, [&](const ZelMvBlockAttribute& attribute) {
+        return std::ranges::any_of(unchanged.attributes, [&](const ZelMvBlockAttribute& other) {
+            return other.text->tag() == attribute.text->tag() &&
+                   other.text->textString() == attribute.text->textString();
+        });
+    });
+}
+
 // Sets the attributes whose tag is the name of the field.
 class AttributeFields : public XoDbFieldHostPE {
     ErrorStatus setFieldText(XoDbObject* host, const wchar_t* tag, const XoDbField& field) const override {
@@ -109,6 +121,10 @@ ErrorStatus ZelDbMvBlockRef::setStyleId(XoDbObjectId definition) {
         return ErrorStatus::WrongClass;
     if (const ErrorStatus status = ZelDbBlockRef::setStyleId(definition); status != ErrorStatus::Ok)
         return status;
+    const XoDbOpened<ZelDbMvBlockDef> shown(definition);
+    for (ZelViewBlockRef& viewBlock : m_viewBlocks)
+        if (shown && !shown->viewBlockIds().contains(viewBlock.blockId))
+            dropDefaultTexts(viewBlock);  // so that the new view blocks begin with their own
     if (updateFromDefinition() != ErrorStatus::Ok)
         m_viewBlocks.clear();
     if (!isAnnotative() && hasAnnotativeBlock(m_viewBlocks)) {

@@ -26,7 +26,8 @@ class ZelDbMvBlockRef : public ZelDbBlockRef {
     XO_CLASS(ZelDbMvBlockRef)
 
 public:
-    // Also updates the reference from the new definition. It becomes annotative if one of the view blocks is.
+    // Also updates the reference from the new definition. Texts that the user has entered are kept; the others come
+    // from the new definition. The reference becomes annotative if one of the view blocks is.
     Volo::ErrorStatus setStyleId(XoDbObjectId definition) override;
     // Rebuilds the view block references and their attributes. The attributes of new view blocks get the texts that
     // those of replaced ones had for the same tags. Returns NotApplicable without a definition.

@@ -112,6 +112,34 @@ TEST_F(MvBlocks, UpdateKeepsEditedAttributesAndClonesAreIndependent) {
     EXPECT_EQ(original->attribute(top, 2), nullptr);
 }
 
+TEST_F(MvBlocks, AnotherDefinitionReplacesDefaultTextsButKeepsEnteredOnes) {
+    const auto defineWith = [&](const wchar_t* name, const wchar_t* type) {
+        const XoDbObjectId top = block(name);
+        addTo(top, new XoDbAttributeDefinition({}, type, L"TYPE", L""));
+        addTo(top, new XoDbAttributeDefinition({}, L"-", L"NUMBER", L""));
+        return define(name, {{top}});
+    };
+    const XoDbObjectId desk = defineWith(L"Desk", L"Desk160"), chair = defineWith(L"Chair", L"Chair12");
+    const auto shown = reference(desk);
+    const auto texts = [&] {
+        std::wstring all;
+        shown->forEachAttribute([&](const XoDbAttribute& text) { all += text.textString() + L" "; });
+        return all;
+    };
+    const auto enter = [&](const wchar_t* tag, const wchar_t* entered) {
+        shown->changeAttributes([&](XoDbAttribute& text) {
+            if (text.tag() == tag)
+                text.setTextString(entered);
+        });
+    };
+    enter(L"NUMBER", L"7");
+    shown->setDefinition(chair);
+    EXPECT_EQ(texts(), L"Chair12 7 ");
+    enter(L"TYPE", L"Stool");
+    shown->setDefinition(desk);
+    EXPECT_EQ(texts(), L"Stool 7 ");
+}
+
 TEST_F(MvBlocks, DefinitionCannotShowItself) {
     const XoDbObjectId top = lineBlock(L"T", 1), definition = define(L"Desk", {{top}});
     const XoDbObjectId inner = block(L"Inner"), outer = block(L"Outer");
