@@ -1,10 +1,14 @@
 // Commands that cut and combine polygons. Shapes are combined in the coordinates of the first polygon. If that one is
-// to be replaced, it becomes the first area of the result, so that it keeps its tags and all else that refers to it.
-// New polygons copy its properties.
+// to be replaced, it becomes the first area of the result, so that it keeps all that refers to it. Only tags that stand
+// in another area go over to that one. New polygons copy its properties.
+#include "base/anchors/TagAnchor.h"
 #include "base/data/Append.h"
+#include "base/entity/AnchorableEntity.h"
 #include "base/geometry/Meetings.h"
 #include "base/profiles/Polygon.h"
 #include "base/properties/ScheduleDataUtils.h"
+#include "base/relations/FollowingOrder.h"
+#include "base/session/Session.h"
 #include "base/units/Ucs.h"
 #include "host/db/Opened.h"
 #include "host/db/cloning/LongTransaction.h"
@@ -175,6 +179,24 @@ bool hasFailed(XoGeOutcome outcome) {
     return outcome == XoGeOutcome::failed;
 }
 
+bool isInside(const ZelDbPolygon& polygon, const XoGePoint3d& point) {
+    return polygon.profile()->place((polygon.worldToLocal() * point).convert2d()) == ZelGePlace::inside;
+}
+
+// Lets the polygon's tags that now stand in a piece of it show that piece. Tags in other spaces keep their polygon.
+void giveTagsToPiece(const ZelDbPolygon& polygon, const ZelDbPolygon& piece) {
+    ZelRelationGraph* const graph = zelBaseSession()->relationGraph(polygon.database());
+    for (const XoDbObjectId id : graph ? Zel::directFollowers(polygon.id(), *graph) : XoDbObjectIdArray()) {
+        const XoDbOpened<ZelDbAnchorableEntity> tag(id);
+        if (!tag || tag->ownerId() != polygon.ownerId() || isInside(polygon, tag->location()) ||
+            !isInside(piece, tag->location()))
+            continue;
+        const ZelOpenedAnchor<ZelDbTagAnchor> anchor(*tag, XoDb::OpenMode::ForWrite);
+        if (anchor && anchor->storedPath().outermost() == polygon.id())
+            anchor->attachTo(piece.id());
+    }
+}
+
 // Adds a copy of the polygon that has this profile, with its location at the profile's first vertex.
 ErrorStatus addPiece(const ZelDbPolygon& polygon, const ZelGeProfile& profile, XoDbObjectId& id) {
     const ZelGeRing* const ring = profile.ringAt(0);
@@ -193,7 +215,10 @@ ErrorStatus addPiece(const ZelDbPolygon& polygon, const ZelGeProfile& profile, X
         return status;
     xodbTakePlaceInEdits({id}, {polygon.id()});
     const XoDbOpened<ZelDbPolygon> added(id, XoDb::OpenMode::ForWrite);
-    return added ? ZelScheduleDataUtils::copyPropertySets(polygon, *added) : added.status();
+    if (!added)
+        return added.status();
+    giveTagsToPiece(polygon, *added);
+    return ZelScheduleDataUtils::copyPropertySets(polygon, *added);
 }
 
 }  // namespace
@@ -277,9 +302,10 @@ void ZelUiCmdPolygon::polygonOpDivide() {
     cut.reverse();
     if (!hasLeft || profile->partLeftOf(cut, toleranceOf(*polygon), right) != XoGeOutcome::done)
         return zelPrintFailure(Text::DividesNothing);
-    ErrorStatus status = applyProfilePieces(*polygon, &left, false);
+    // Only what is no longer inside the polygon belongs to the new ones.
+    ErrorStatus status = applyProfilePieces(*polygon, &right, true);
     if (status == ErrorStatus::Ok)
-        status = applyProfilePieces(*polygon, &right, true);
+        status = applyProfilePieces(*polygon, &left, false);
     zelBaseReportStatus(status);
 }
 

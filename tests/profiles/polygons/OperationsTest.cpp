@@ -1,8 +1,11 @@
 #include "tests/profiles/polygons/PolygonsTest.h"
 
+#include "base/anchors/TagAnchor.h"
 #include "base/entity/EntRef.h"
+#include "base/entity/MassElem.h"
 #include "base/properties/PropertySet.h"
 #include "base/properties/PropertySetDef.h"
+#include "base/relations/FollowingOrder.h"
 #include "host/db/entities/Lines.h"
 
 TEST_F(PolygonsTest, OperationsCutAndCombinePolygons) {
@@ -66,6 +69,37 @@ TEST_F(PolygonsTest, CutPolygonStaysWhereTheObjectsThatFollowItExpectIt) {
         XoDbOpened<XoDbEntity>(Zel::objectsOfClass(database(), ZelDbEntRef::desc())[0])->getGeomExtents(shown);
         EXPECT_NEAR(shown.minPoint().x, 250, 1e-9) << xoToUtf8(typed);
         EXPECT_TRUE(XoDbOpened<ZelDbPolygon>(polygon)->location().isEqualTo({}));
+        run(L"ERASE ALL \n");
+    }
+}
+
+TEST_F(PolygonsTest, TagsShowThePieceInWhichTheyStand) {
+    const struct {
+        const wchar_t* typed;
+        const char* shown;  // by the tag at the left, by that at the right and by the one outside
+    } cases[] = {{L"ZelPolygonOpDivide 0,50 50,-10 50,110 ", "+AA"},
+                 {L"ZelPolygonOpDivide 0,50 50,110 50,-10 ", "A+A"},
+                 {L"ZelPolygonOpSubtract 0,50 60,-5 \n", "A+A"},
+                 {L"ZelPolygonOpIntersect 0,50 60,-5 \n", "AAA"}};
+    for (const auto& c : cases) {
+        const XoDbObjectId room = draw('A', "0,0 100,0 100,100 0,100");
+        draw('B', "40,-10 60,-10 60,110 40,110");
+        XoDbObjectIdArray tags;
+        for (const XoGePoint3d& place : {XoGePoint3d(20, 20, 0), {80, 80, 0}, {-50, 20, 0}}) {
+            auto tag = std::make_unique<ZelDbMassElem>();
+            tag->setLocation(place);
+            XoDbObjectId id;
+            ASSERT_EQ(Zel::appendToCurrentSpace(std::move(tag), &id), Volo::ErrorStatus::Ok);
+            auto anchor = std::make_unique<ZelDbConstrainedTagAnchor>();
+            anchor->attachTo(room);
+            XoDbOpened<ZelDbAnchorableEntity>(id, XoDb::OpenMode::ForWrite)->setAnchor(std::move(anchor));
+            tags.append(id);
+        }
+        run(c.typed);
+        std::string shown;
+        for (const XoDbObjectId id : tags)
+            shown += Zel::anchorHostOf(id) == room ? 'A' : '+';
+        EXPECT_EQ(shown, c.shown) << xoToUtf8(c.typed);
         run(L"ERASE ALL \n");
     }
 }
