@@ -75,8 +75,8 @@ ErrorStatus redirectAnchor(ZelDbAnchorableEntity& copy, XoDbObjectId host, int32
     const ZelOpenedAnchor<ZelDbNodeAnchor> anchor(copy, OpenMode::ForWrite);
     if (!anchor)
         return ErrorStatus::NullObject;
-    return firstFailure(
-        {anchor->setHost(host), anchor->setHostIndex(position), copy.refreshAnchor(), copy.updateFromAnchor(true)});
+    return firstFailure({anchor->setHost(host, &copy), anchor->setHostIndex(position), copy.refreshAnchor(),
+                         copy.updateFromAnchor(true)});
 }
 
 ErrorStatus giveNewAnchor(ZelDbAnchorableEntity& copy, const CopyRequest& request, int32_t position) {

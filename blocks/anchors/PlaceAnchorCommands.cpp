@@ -149,7 +149,7 @@ void moveToHost(XoDbObjectIdArray ids, XoDbObjectId host, const XoGePoint3d& poi
             zelPrintFailure(Text::kHostHasNoCells);
             return ErrorStatus::Ok;
         }
-        if (const ErrorStatus status = anchor.setHost(host); status != ErrorStatus::Ok)
+        if (const ErrorStatus status = anchor.setHost(host, &entity); status != ErrorStatus::Ok)
             return status;
         return firstFailure(
             {anchor.setHostIndex(anchor.indexAt(point)), entity.refreshAnchor(),

@@ -227,4 +227,24 @@ TEST_F(AnchoredObjects, StayOnTheirStoreyAndFollowFlatGridsInPlan) {
     }
 }
 
+// The axes of a grid that was made of linework are left-handed.
+TEST_F(AnchoredObjects, AreNotMirroredByAnyGrid) {
+    for (const std::string& grid : {kRectangular, kRadial, kCustom, kVolume}) {
+        session().newDocument(true);
+        play(grid);
+        fillGrid();
+        const auto countMirrored = [&] {
+            return std::ranges::count_if(
+                boxes(), [](XoDbObjectId id) { return XoDbOpened<ZelDbMassElem>(id)->localToWorld().det() < 0; });
+        };
+        ASSERT_GT(boxes().size(), 4u);
+        EXPECT_EQ(countMirrored(), 0) << grid;
+        for (const char* const typed : {"ZelAnchorSetRotation 0 0 30", "ZelAnchorSetNormal 0,0,1"}) {
+            session().feed(Token::select(boxes()));
+            play(typed);
+            EXPECT_EQ(countMirrored(), 0) << grid << typed;
+        }
+    }
+}
+
 }  // namespace

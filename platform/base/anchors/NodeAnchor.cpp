@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "base/anchors/CellAnchor.h"
 #include "base/anchors/Frames.h"
 #include "base/data/Access.h"
 #include "base/layout/Hosts.h"
@@ -21,15 +22,41 @@ constexpr int16_t kWithMissingIndex = 2;
 
 }  // namespace
 
-ErrorStatus ZelDbNodeAnchor::setHost(XoDbObjectId host) {
+ErrorStatus ZelDbNodeAnchor::setHost(XoDbObjectId host, const ZelDbAnchorableEntity* entity) {
     if (host == hostId())
         return ErrorStatus::Ok;
     const XoGeVector3d inPlan = offsetInPlan();
+    // The former host can be missing, so only the entity shows which hand its axes had.
+    const bool wasLeftHanded = entity && entity->localToWorld().det() * flipping().det() < 0;
     ErrorStatus status = setHostId(host);
-    if (status == ErrorStatus::Ok)
+    if (status == ErrorStatus::Ok) {
+        keepHand(wasLeftHanded);
         status = setOffset(inPlan);
+    }
     // If the former host was erased, only the new one shows which way is up.
     return status == ErrorStatus::Ok ? setOffset(offsetInPlan()) : status;
+}
+
+ErrorStatus ZelDbNodeAnchor::setUseHostNormal(bool on) {
+    const bool wasLeftHanded = hasLeftHandedBase();
+    const ErrorStatus status = assign(m_usesHostNormal, on);
+    if (status == ErrorStatus::Ok)
+        keepHand(wasLeftHanded);
+    return status;
+}
+
+// The axes of grids that were made of linework are left-handed, but those of all cells are right-handed.
+bool ZelDbNodeAnchor::hasLeftHandedBase() const {
+    const XoDbOpened<ZelDbNodeHost> host(hostId());
+    return m_usesHostNormal && host && host->getEcs().det() < 0 && !isKindOf(ZelDbCellAnchor::desc());
+}
+
+void ZelDbNodeAnchor::keepHand(bool wasLeftHanded) {
+    if (hasLeftHandedBase() == wasLeftHanded)
+        return;
+    m_flips[1] = !m_flips[1];
+    m_rotation.x = -m_rotation.x;
+    m_rotation.z = -m_rotation.z;
 }
 
 ErrorStatus ZelDbNodeAnchor::setHostIndex(int32_t index) {

@@ -17,7 +17,9 @@ class ZelDbNodeAnchor : public ZelDbAnchor {
 public:
     static constexpr int32_t kNoNode = 0;  // an anchor with this index leaves its entity where it is
 
-    Volo::ErrorStatus setHost(XoDbObjectId host);  // Another host drops the height above a flat one.
+    // Another host drops the height above a flat one. Pass the anchored entity, or null for a new anchor. The entity is
+    // not mirrored, even if the axes of only one of the two hosts are left-handed.
+    Volo::ErrorStatus setHost(XoDbObjectId host, const ZelDbAnchorableEntity* entity = nullptr);
     int32_t hostIndex() const { return m_hostIndex; }
     Volo::ErrorStatus setHostIndex(int32_t index);
     virtual int32_t indexAt(const XoGePoint3d& point) const;  // the host's place there, or kNoNode
@@ -26,7 +28,7 @@ public:
     Volo::ErrorStatus setOffset(const XoGeVector3d& offset) { return assign(m_offset, offset); }
     const XoGeVector3d& normal() const { return m_normal; }
     Volo::ErrorStatus setNormal(const XoGeVector3d& normal);  // InvalidInput for a zero vector
-    Volo::ErrorStatus setUseHostNormal(bool on) { return assign(m_usesHostNormal, on); }
+    Volo::ErrorStatus setUseHostNormal(bool on);
 
     double rotationX() const { return m_rotation.x; }
     double rotationY() const { return m_rotation.y; }
@@ -56,6 +58,7 @@ protected:
     // Returns the host's axes with the indexed place as origin, or nothing if the host does not have that place.
     virtual std::optional<XoGeMatrix3d> hostFrame() const;
 
+    bool isNode(int32_t index, const XoGePoint3d& point) const;  // whether exactly this point is that node of the host
     // Whether the entity is beside its place. A height above a flat host doesn't count.
     bool isBesidePlace() const { return !offsetInPlan().isZeroLength(); }
     // Whether this is the anchor's offset in another direction, as after the entity was rotated or mirrored together
@@ -73,12 +76,15 @@ protected:
     Volo::ErrorStatus fileIn(XoDbDwgFiler* filer) override;
 
 private:
-    std::optional<XoGePoint3d> nodePoint(int32_t index) const;   // nothing if the host lacks that node
-    bool isNode(int32_t index, const XoGePoint3d& point) const;  // whether exactly this point is that node of the host
-    XoGeVector3d flatHostNormal() const;                         // zero for other hosts
-    XoGeVector3d offsetInPlan() const;                           // without the height above a flat host
-    XoGeMatrix3d baseAxes(const XoGeMatrix3d& onHost) const;     // before the rotations
+    std::optional<XoGePoint3d> nodePoint(int32_t index) const;  // nothing if the host lacks that node
+    XoGeVector3d flatHostNormal() const;                        // zero for other hosts
+    XoGeVector3d offsetInPlan() const;                          // without the height above a flat host
+    XoGeMatrix3d baseAxes(const XoGeMatrix3d& onHost) const;    // before the rotations
     XoGeMatrix3d flipping() const;
+    bool hasLeftHandedBase() const;  // whether the axes before the rotations are left-handed
+    // If hasLeftHandedBase() is no longer `wasLeftHanded`, changes the rotations and flips so that the entity isn't
+    // mirrored.
+    void keepHand(bool wasLeftHanded);
 
     int32_t m_hostIndex = kNoNode;
     int32_t m_missingIndex = kNoNode;  // the node for which m_hostIndex stands in
