@@ -1,8 +1,10 @@
 // Objects that are anchored to the nodes and cells of a grid or a layout curve stay with them while this changes.
+#include "base/anchors/Frames.h"
 #include "base/anchors/NodeAnchor.h"
 #include "base/data/Append.h"
 #include "base/entity/MassElem.h"
 #include "base/units/Ucs.h"
+#include "system/text/Format.h"
 #include "tests/layout/LayoutTest.h"
 
 namespace {
@@ -239,11 +241,40 @@ TEST_F(AnchoredObjects, AreNotMirroredByAnyGrid) {
         };
         ASSERT_GT(boxes().size(), 4u);
         EXPECT_EQ(countMirrored(), 0) << grid;
-        for (const char* const typed : {"ZelAnchorSetRotation 0 0 30", "ZelAnchorSetNormal 0,0,1"}) {
+        const auto change = [&](const char* typed) {
             session().feed(Token::select(boxes()));
             play(typed);
             EXPECT_EQ(countMirrored(), 0) << grid << typed;
+        };
+        change("ZelAnchorSetRotation 0 0 30");
+        change("ZelAnchorSetNormal 0,0,1");
+        play("U $0 ERASE");  // takes the host's axes again, then erases the grid
+        saveAndReopen();
+        play(kRectangular + "ZOOM Extents");
+        change("ZelNodeAnchorSetNode 3,0");  // although the former grid is missing
+    }
+}
+
+// Several nodes of a radial grid are at its centre.
+TEST_F(AnchoredObjects, OnLeadersCanBeMovedNearTheirNodeEvenIfOthersAreThere) {
+    play(kRadial);
+    fillGrid();
+    const size_t onNodes = boxes().size();
+    play("ZelLeaderAnchorCopyTo -8.9,-9 0,1");
+    const XoDbObjectIdArray all = boxes();
+    ASSERT_GT(all.size(), onNodes);
+    for (size_t i = onNodes; i < all.size(); ++i) {
+        XoGePoint3d node;
+        {
+            const XoDbOpened<ZelDbMassElem> label(all[i]);
+            const ZelOpenedAnchor<ZelDbNodeAnchor> anchor(*label);
+            XoDbOpened<ZelDbNodeHost>(anchor->hostId())->nodePoint(anchor->hostIndex(), node);
         }
+        const XoGePoint3d from = places()[i], to = node + XoGeVector3d(0.1, 0.05, 0);
+        session().feed(Token::select({all[i]}));
+        session().type(xoFormat(L"MOVE\n%.9f,%.9f\n%.9f,%.9f\n", from.x, from.y, to.x, to.y));
+        run();
+        EXPECT_TRUE(Zel::isSamePlace(places()[i], to)) << i;
     }
 }
 

@@ -70,7 +70,8 @@ ErrorStatus ZelDbLeaderAnchor::takeNewPlaceOf(const ZelDbAnchorableEntity& entit
         const ErrorStatus status = setOffset(entity.location() - end);
         return status == ErrorStatus::Ok ? takeRotationOf(entity) : status;
     }
-    if (const int32_t node = indexAt(entity.location()); node != kNoNode || !onHost)
+    if (const int32_t node = indexAt(entity.location());
+        !onHost || (node != kNoNode && !isNode(node, Zel::originOf(*onHost))))
         return setHostIndex(node);
 
     const XoGePoint3d newEnd = onHost->inverse() * (entity.location() - offset());

@@ -22,7 +22,7 @@ public:
     void initFromDatabase(XoDbDatabase* db) override;  // sizes the leader for the drawing's annotation
     ZelRmCString describe() const override;
     Volo::ErrorStatus place(ZelDbAnchorableEntity& entity) override;
-    // An entity on a node takes that node. Anywhere else it keeps its node, and the first extension is redirected.
+    // An entity on another node takes that node. Anywhere else it keeps its own, and the first extension is redirected.
     Volo::ErrorStatus takePlaceOf(const ZelDbAnchorableEntity& entity) override;
     void draw(const ZelDbAnchorableEntity& entity, ZelStreamVolo& stream) const override;
     Volo::ErrorStatus transformWithSizes(const XoGeMatrix3d& matrix) override;

@@ -520,6 +520,22 @@ TEST_F(AnchorCommands, LeaderAnchorsChangeDirectionAndExtensions) {
     EXPECT_TRUE(isAt(entities().back(), {210, 70, 0}));
 }
 
+TEST_F(AnchorCommands, LabelsOnLeadersCanBeMovedNearTheirNode) {
+    grid();
+    const XoDbObjectId id = box({50, 50, 0});
+    run(L"ZelLeaderAnchorAttach 51,50 100,0 ");
+    const struct {
+        XoGePoint3d to, location;
+        int32_t node;
+    } moves[] = {{{102, 1, 0}, {102, 1, 0}, 2}, {{103, -4, 0}, {103, -4, 0}, 2}, {{199, 1, 0}, {203, -4, 0}, 3}};
+    for (const auto& move : moves) {
+        const XoGePoint3d from = Anchorable(id)->location();
+        runOn({id}, L"MOVE " + typed(from) + typed(move.to));
+        EXPECT_TRUE(isAt(id, move.location));
+        EXPECT_EQ(anchorOf<ZelDbLeaderAnchor>(id)->hostIndex(), move.node);
+    }
+}
+
 TEST_F(AnchorCommands, LeaderAnchorsKeepTheAxesOfTheirObjects) {
     grid();
     const XoDbObjectId id = box({50, 50, 0});
