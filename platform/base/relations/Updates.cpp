@@ -31,15 +31,17 @@ ZelUpdateController* controllerOf(XoDbDatabase* db) {
 }
 
 // Lets the anchor take over a new rotation or size of its entity. Otherwise the next change of the host would undo the
-// rotation, or make the entity jump. If this fails, the anchor keeps its former values.
+// rotation, or make the entity jump or turn. If this fails, the anchor keeps its former values.
 void recordEditInAnchor(XoDbObjectId id) {
     const XoDbOpened<ZelDbAnchorableEntity> entity(id);
     if (!entity || !entity->isAnchored())
         return;
-    if (const ZelOpenedAnchor<ZelDbCurveAnchor> onCurve(*entity, XoDb::OpenMode::ForWrite); onCurve)
-        onCurve->takePlaceOf(*entity);
-    else if (const ZelOpenedAnchor<ZelDbNodeAnchor> onNode(*entity, XoDb::OpenMode::ForWrite); onNode)
+    if (const ZelOpenedAnchor<ZelDbCurveAnchor> onCurve(*entity, XoDb::OpenMode::ForWrite); onCurve) {
+        if (const auto curve = onCurve->hostCurve())
+            onCurve->takeExactPlaceOf(*entity, *curve);
+    } else if (const ZelOpenedAnchor<ZelDbNodeAnchor> onNode(*entity, XoDb::OpenMode::ForWrite); onNode) {
         onNode->takeRotationOf(*entity);
+    }
 }
 
 // In its cell, an entity that was turned or got another size has another place.

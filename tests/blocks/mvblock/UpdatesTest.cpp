@@ -1,5 +1,6 @@
 // Multi-view blocks after something that they show has changed.
 #include "base/anchors/CurveAnchor.h"
+#include "base/anchors/Frames.h"
 #include "base/entity/EntRef.h"
 #include "base/entity/MassElem.h"
 #include "host/db/entities/BlockReference.h"
@@ -72,23 +73,32 @@ TEST_F(MvBlockUpdates, RelationCommandsEvaluateTheFieldsOfAttributes) {
 }
 
 TEST_F(MvBlockUpdates, AnchoredReferencesThatGetAnotherSizeStayInPlace) {
-    const XoDbObjectId top = block(L"TOP"), host = draw(L"LINE 0,0 100,0 \n");
+    const XoDbObjectId top = block(L"TOP"), definition = define(L"DESK", top),
+                       hosts[] = {draw(L"LINE 0,0 100,0 \n"), draw(L"CIRCLE 200,0 20 ")};
     addTo(block(L"WIDE"), new XoDbLine({}, {50, 0, 0}));
-    const XoDbObjectId reference = place(define(L"DESK", top));
-    auto anchor = std::make_unique<ZelDbCurveAnchor>();
-    anchor->setHostId(host);
-    anchor->setPositionAlongCurve({ZelDbCurveAnchor::kMiddle, 30, ZelDbCurveAnchor::kStart});
-    ASSERT_EQ(Reference(reference, kWrite)->setAnchor(std::move(anchor)), ErrorStatus::Ok);
+    XoDbObjectIdArray references;
+    for (const XoDbObjectId host : hosts) {
+        auto anchor = std::make_unique<ZelDbCurveAnchor>();
+        anchor->setHostId(host);
+        anchor->setPositionAlongCurve({ZelDbCurveAnchor::kMiddle, 30, ZelDbCurveAnchor::kStart});
+        references.append(place(definition));
+        ASSERT_EQ(Reference(references.back(), kWrite)->setAnchor(std::move(anchor)), ErrorStatus::Ok);
+    }
 
     database()->header().set(XoDbSetting::ExtendedNames, 0);  // otherwise names extend to the end of the line
     for (const wchar_t* const change : {L"INSERT TOP\n0,50\n\n\nREFEDIT 1,50\n\nLINE 0,50 20,50 \nREFCLOSE S\n",
                                         L"-ZelMvBlockDefine Edit DESK Graphics Modify 1 Add WIDE \n\n\n\n\n"}) {
-        const XoGePoint3d location = Reference(reference)->location();
-        const double length = Reference(reference)->anchoredExtents().size().x;
+        const double length = Reference(references[0])->anchoredExtents().size().x;
+        std::vector<XoGeMatrix3d> before;
+        for (const XoDbObjectId id : references)
+            before.push_back(Reference(id)->localToWorld());
         run(change);
-        EXPECT_GT(Reference(reference)->anchoredExtents().size().x, length) << xoToUtf8(change);
-        runOn({host}, L"MOVE 0,0 0,10 ");
-        EXPECT_TRUE(isAt(reference, location + XoGeVector3d(0, 10, 0))) << xoToUtf8(change);
+        EXPECT_GT(Reference(references[0])->anchoredExtents().size().x, length) << xoToUtf8(change);
+        runOn({hosts[0], hosts[1]}, L"MOVE 0,0 0,10 ");
+        for (size_t i = 0; i < before.size(); ++i)
+            EXPECT_TRUE(Zel::isSameFrame(Reference(references[i])->localToWorld(),
+                                         XoGeMatrix3d::translation({0, 10, 0}) * before[i]))
+                << xoToUtf8(change) << i;
     }
 }
 
