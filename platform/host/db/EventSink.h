@@ -29,7 +29,7 @@ public:
     virtual void xrefAttachAborted(XoDbDatabase* /*source*/) {}
     virtual void xrefAttachEnded(XoDbDatabase* /*destination*/) {}
     // `item` is the block record of the reference, or null if there is none yet. `path` is the path of the file for
-    // attach and overlay, and null for the other operations.
+    // attach and overlay, the new path for the step Item of a change of path, and null otherwise.
     virtual void xrefSubcommand(XoDbXrefOperation, XoDbDatabase* /*host*/, XoDbXrefActivity, XoDbObjectId /*item*/,
                                 const wchar_t* /*path*/) {}
     virtual void xrefFileLockBegins() {}

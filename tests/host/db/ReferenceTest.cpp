@@ -11,6 +11,7 @@
 #include "host/gi/DrawRecorder.h"
 #include "system/files/File.h"
 #include "system/files/Path.h"
+#include "system/text/Format.h"
 #include "system/text/Text.h"
 
 namespace {
@@ -205,17 +206,20 @@ struct Steps : XoDbEventSink {
     void xrefOtherAttach(XoDbDatabase*, XoDbDatabase*) override { add("other"); }
     void xrefAttachAborted(XoDbDatabase*) override { add("aborted"); }
     void xrefAttachEnded(XoDbDatabase*) override { add("ended"); }
-    void xrefSubcommand(XoDbXrefOperation, XoDbDatabase*, XoDbXrefActivity activity, XoDbObjectId,
-                        const wchar_t*) override {
+    void xrefSubcommand(XoDbXrefOperation, XoDbDatabase*, XoDbXrefActivity activity, XoDbObjectId item,
+                        const wchar_t* path) override {
         add(std::to_string(static_cast<int>(activity)));
+        if (const XoDbOpened<XoDbBlockTableRecord> block(item); block && path)
+            text += xoToUtf8(xoFormat(L"(%s=%s)", block->name(), XoPath::name(path)));
     }
 };
 
 TEST_F(ReferenceTest, NotifiesOfEachStepInOrder) {
     writePart(L"Ref");
+    writePart(L"Other");
     XoDbDatabase host;
     XoDbObjectId id;
-    const std::wstring file = path(L"Ref"), missing = path(L"Missing");
+    const std::wstring file = path(L"Ref"), other = path(L"Other"), missing = path(L"Missing");
     const auto attach = [&](const std::wstring& from) { return xoedXrefAttach(from.c_str(), nullptr, id, &host); };
     const struct {
         std::function<ErrorStatus()> run;
@@ -223,9 +227,10 @@ TEST_F(ReferenceTest, NotifiesOfEachStepInOrder) {
         const char* steps;
     } cases[] = {
         {[&] { return attach(missing); }, ErrorStatus::FileNotFound, "0 6 aborted"},
-        {[&] { return attach(file); }, ErrorStatus::Ok, "0 begins other 3 4 ended"},
+        {[&] { return attach(file); }, ErrorStatus::Ok, "0 begins other 3(Ref=Ref.dwg) 4 ended"},
         {[&] { return xoedXrefReload({L"Ref"}, true, &host); }, ErrorStatus::Ok, "0 2 other 3 4"},
-        {[&] { return xoedXrefSetPath(L"Ref", file.c_str(), &host); }, ErrorStatus::Ok, "0 2 other 3 4"},
+        {[&] { return xoedXrefSetPath(L"Ref", other.c_str(), &host); }, ErrorStatus::Ok,
+         "0 2(Ref=Other.dwg) 2 other 3 4"},
         {[&] { return xoedXrefUnload(L"Ref", &host); }, ErrorStatus::Ok, "0 2 4"},
         {[&] { return xoedXrefBind(L"Ref", false, true, &host); }, ErrorStatus::Ok, "0 2 4"},
         {[&] { return xoedXrefDetach(L"Ref", &host); }, ErrorStatus::KeyNotFound, "0 6"},

@@ -504,6 +504,7 @@ ErrorStatus xoedXrefSetPath(const wchar_t* block, const wchar_t* path, XoDbDatab
     if (!path || !*path)
         return ErrorStatus::EmptyPath;
     return operate(Operation::Path, database, {block ? block : L""}, [&](XoDbDatabase& host, XoDbObjectId id) {
+        xodbEventSink()->xrefSubcommand(Operation::Path, &host, Activity::Item, id, path);
         return xodbAllOrNothing(host, [&] {
             XoDbWriteScope<XoDbBlockTableRecord> record(id);
             const auto status = record ? record->setPathName(path) : record.status();
