@@ -163,7 +163,7 @@ void ZelBaseLongTransactionReactor::endCheckIn(XoDbLongTransaction& transaction)
     mergeContainers(ends.destination);
     ends.announceLockChange();
     XoDbObjectIdArray ids;
-    collectSameDrawingBlockIds(transaction, ids);
+    collectSameDrawingBlockIds(transaction, ids);  // none for an external reference
     notifyApplications([&](ZelAppVrk& app) { app.checkInEnded(ends.origin, ends.destination, ids); });
     ends.notifyBase([&](ZelLongTransactionHandler& handler) {
         handler.checkInEnded(ends.originBlock, ends.origin, ends.destination, ids);
@@ -266,9 +266,13 @@ void ZelBaseLongTransactionReactor::originalsChanged(XoDbLongTransaction& transa
             section->setOutOfDateState(ZelDbSection2dResult::kCurrent);
 }
 
-void collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObjectIdArray& ids) {
-    if (transaction.type() == XoDbLongTransaction::kSameDrawing)
-        Zel::blockEntityIds(transaction.originBlock(), ids);
+int32_t collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObjectIdArray& ids) {
+    if (transaction.type() != XoDbLongTransaction::kSameDrawing)
+        return transaction.type();
+    const XoDbOpened<XoDbBlockTableRecord> block(transaction.originBlock());
+    if (block)
+        ids.append(block->entityIds());
+    return toNumber(block.status());
 }
 
 // --- Abort ---

@@ -34,5 +34,6 @@ private:
     std::unique_ptr<ZelUnsharedValues> m_unsharedValues;  // of the check-in that is running
 };
 
-// Appends the objects of the edited block if it belongs to the same drawing; otherwise does nothing.
-void collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObjectIdArray& ids);
+// Appends the objects of the edited block if it belongs to the same drawing. Returns the type of the transaction if
+// that is not kSameDrawing, and otherwise the number of the status of opening the block.
+int32_t collectSameDrawingBlockIds(const XoDbLongTransaction& transaction, XoDbObjectIdArray& ids);

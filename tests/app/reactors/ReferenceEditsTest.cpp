@@ -1,6 +1,7 @@
 // Editing the objects of an external reference in its host drawing.
 #include "app/documents/CoreDatabaseData.h"
 #include "app/documents/PathContainers.h"
+#include "app/reactors/LongTransactionReactor.h"
 #include "base/blocks/MaskBlockDef.h"
 #include "base/blocks/MaskBlockRef.h"
 #include "base/data/Access.h"
@@ -279,6 +280,21 @@ TEST_F(ReferenceEdits, BaseLibraryIsNotifiedOfEachStage) {
     for (const std::wstring& line : handler.log())
         stages.push_back(line.substr(0, line.find(L' ', 10)));
     EXPECT_EQ(stages.size(), 8u) << joined(handler.log());
+}
+
+TEST_F(ReferenceEdits, BlockIdsAreOnlyCollectedInTheSameDrawing) {
+    const auto collected = [](const XoDbLongTransaction& edit) {
+        XoDbObjectIdArray ids;
+        const int32_t result = collectSameDrawingBlockIds(edit, ids);
+        return std::pair(result, ids.length());
+    };
+    const auto current = [&] { return XoDbOpened<XoDbLongTransaction>(xodbCurrentLongTransaction(*database())); };
+    attach(saveSource(L"inches.dwg"));
+    run(kEditAll);
+    EXPECT_EQ(collected(*current()), std::pair(static_cast<int>(XoDbLongTransaction::kExternalReference), 0));
+    run(L"REFCLOSE D\nXREF Bind inches\n" + std::wstring(kEditAll));
+    EXPECT_EQ(collected(*current()), std::pair(toNumber(ErrorStatus::Ok), 2)) << "the box and the block";
+    EXPECT_EQ(collected(XoDbLongTransaction()), std::pair(toNumber(ErrorStatus::NullObjectId), 0));
 }
 
 TEST_F(PathContainers, AreSetAsideAndMerged) {
