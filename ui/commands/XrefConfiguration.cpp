@@ -43,8 +43,9 @@ XoDbDatabase* drawingShownBy(XoDbObjectId id) {
 // Returns false if there are no configurations or the user cancels.
 bool askConfiguration(XoDbDatabase* shown, ZelRmCString& name) {
     ZelStrObjIdList configurations;
-    const ZelDisplayManager* const manager = zelBaseDisplayManager(zelBaseSession(), shown);
-    if (!manager || manager->configurations().fill(configurations) != ErrorStatus::Ok || configurations.isEmpty())
+    ZelDisplayManager* const manager = zelBaseDisplayManager(zelBaseSession(), shown);
+    if (!manager || manager->currentConfiguration().isNull() ||
+        manager->configurations().fill(configurations) != ErrorStatus::Ok)
         return false;
     for (int i = 0; i < configurations.length(); ++i)
         xoutPrintf(L"\n%d. %s", i + 1, configurations.nameAt(i));

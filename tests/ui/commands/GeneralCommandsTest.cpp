@@ -200,7 +200,6 @@ TEST_F(GeneralCommands, PostDxfinFixRestoresOwners) {
 
 TEST_F(GeneralCommands, XrefConfigurationIsStoredOnReference) {
     xoedAddToCurrentSpace(std::make_unique<ZelDbMassElem>());
-    zelBaseDisplayManager(zelBaseSession(), database())->currentConfiguration();
     const std::wstring path = session().home() + L"/wall.dwg";
     ASSERT_EQ(database()->saveAs(path.c_str()), ErrorStatus::Ok);
     session().newDocument();
