@@ -2,6 +2,7 @@
 
 #include "base/grip/Grip.h"
 #include "grips/WorkingPlaneUCS.h"
+#include "grips/dimensions/DimensionsLength.h"
 #include "host/db/Database.h"
 #include "host/ed/Ucs.h"
 #include "host/ed/WinMsg.h"
@@ -79,6 +80,29 @@ TEST_F(GripTest, BadgesMatchModesAddedInAnyOrder) {
         EXPECT_EQ(xoedSupplementalCursorImages().size(), mode == 0 ? 1u : 0u) << mode;
     }
     modes.end();
+}
+
+TEST_F(GripTest, EditModesShowTheirDimensionsAlsoIfTheyShareThem) {
+    ZelGrip grip;
+    ZelGripEditModeSwitch modes(&grip);
+    const auto newSet = [&] {
+        return new ZelGripDimensionsLength(&grip, {}, {}, {0, 1, 0}, {0, 0, 1}, {0, 0, 1}, 0, 0, 0);
+    };
+    ZelGripDimensions* const sets[] = {newSet(), newSet(), newSet()};
+    for (const auto& used : {std::array{0, 1}, std::array{1, 2}, std::array{2, 0}}) {
+        auto* const mode = new ZelGripEditMode;
+        for (const int set : used)
+            mode->addDimensions(sets[set]);
+        modes.addMode(mode);
+    }
+    const char* const expected[] = {"110", "011", "101"};
+    for (const int32_t mode : {0, 1, 2, 0}) {
+        modes.setCurrentMode(mode);
+        std::string shown;
+        for (const ZelGripDimensions* const set : sets)
+            shown += set->isInactive() ? '0' : '1';
+        EXPECT_EQ(shown, expected[mode]) << mode;
+    }
 }
 
 TEST_F(GripTest, WorkingPlaneChangesTheUcsUntilDeactivated) {

@@ -103,7 +103,8 @@ void ZelGripEditModeSwitchBase::step(int direction) {
 
 ErrorStatus ZelGripEditModeSwitchBase::applyCurrentMode() {
     ++m_changes;
-    if (ZelGripEditMode* const current = currentMode()) {
+    const ZelGripEditMode* const current = currentMode();
+    if (current) {
         if (m_activeConstraint)
             m_activeConstraint->deactivate();
         m_grip->setConstraint(m_activeConstraint = current->constraint());
@@ -118,9 +119,11 @@ ErrorStatus ZelGripEditModeSwitchBase::applyCurrentMode() {
         }
         m_grip->setValueSetters(m_activeSetters = current->valueSetters());
     }
-    for (const auto& [number, mode] : m_modes) {
+    for (const auto& [number, mode] : m_modes)
         for (ZelGripDimensions* const set : mode->dimensions())
-            set->setInactive(number != m_currentMode || mode->hidesDimensions());
-    }
+            set->setInactive(true);
+    if (current && !current->hidesDimensions())
+        for (ZelGripDimensions* const set : current->dimensions())
+            set->setInactive(false);  // last, since modes can share a set
     return ErrorStatus::Ok;
 }
