@@ -164,8 +164,9 @@ void ZelEditDimensionLength::updateOffsetDirection() {
 void ZelEditDimensionLength::setOffsetDirection(const XoGeVector3d& direction) {
     if (direction.isZeroLength())
         return;
+    constexpr XoGeTol kRounding{1e-6, 1e-6};  // of directions between points that are far from the origin
     const XoGeVector3d line = m_endPoint - m_startPoint;
-    if (!line.isZeroLength() && direction.isPerpendicularTo(line) && direction.isPerpendicularTo(m_normal))
+    if (direction.isPerpendicularTo(line, kRounding) && direction.isPerpendicularTo(m_normal, kRounding))
         m_offsetDirection = direction.normal();
     updateHostDimension();
 }

@@ -88,6 +88,36 @@ TEST_F(Dimensions, PositionDimensionsFollowLegOrder) {
     EXPECT_EQ(lengths(flat, {2, 3, 4}), "0,3,0 2,3,0; 0,0,0 0,3,0") << "of the projected point";
 }
 
+// Far from the origin, the directions between points are rounded.
+TEST_F(Dimensions, PositionDimensionsAreOutsideTheCornerEverywhere) {
+    // Returns the sides of both dimension lines for a grip that is dragged by x,y along turned axes.
+    const auto sides = [&](const XoGePoint3d& origin, double turn, double x, double y) {
+        const XoGeVector3d xAxis = kX.rotateBy(turn, kZ), yAxis = kY.rotateBy(turn, kZ);
+        grip.setPoint(origin);
+        ZelGripDimensionsPosition set(&grip, setter(), setter(), origin, xAxis, yAxis, kZ, 0, false);
+        XoEdDimDataArray list;
+        set.createEditableDimension({}, kLineOffset, list);
+        grip.setCurrentPoint(origin + xAxis * x + yAxis * y);
+        set.update();
+        std::string all;
+        for (const auto& data : list) {
+            const auto& dimension = static_cast<const XoDbLinearDimension&>(*data->dimension);
+            const XoGeVector3d offset = dimension.dimLinePoint() - dimension.xLine1Point();
+            all += shown({offset.dotProduct(xAxis), offset.dotProduct(yAxis), 0}) + " ";
+        }
+        return all;
+    };
+    const struct {
+        double x, y;
+        const char* expected;
+    } cases[] = {
+        {2, 3, "0,-2,0 2,0,0 "}, {-2, 3, "0,-2,0 -2,0,0 "}, {2, -3, "0,2,0 2,0,0 "}, {-2, -3, "0,2,0 -2,0,0 "}};
+    for (const XoGePoint3d& origin : {XoGePoint3d(), XoGePoint3d(4468300.25, 5333400.75, 0)})
+        for (const double degrees : {0, 17, 45, 100})
+            for (const auto& c : cases)
+                EXPECT_EQ(sides(origin, degrees * kDegree, c.x, c.y), c.expected) << shown(origin) << " " << degrees;
+}
+
 TEST_F(Dimensions, AngleDeltaShowsStartTotalAndChange) {
     grip.setPoint({0, 10, 0});
     const auto value = setter(), change = setter();
