@@ -1,3 +1,4 @@
+#include "base/layout/Hosts.h"
 #include "base/profiles/Polygon.h"
 #include "base/session/Session.h"
 #include "host/db/Reactors.h"
@@ -136,6 +137,13 @@ TEST_F(CoreCommands, EditsTheDescriptionOfProductObjectsOnly) {
     write<XoDbLayerTableRecord>(read(box)->layerId())->setLocked(true);
     describe(box, L"");
     EXPECT_TRUE(said(L"locked layer"));
+}
+
+TEST_F(CoreCommands, MessagesHaveANameForEveryKindOfHost) {
+    for (const XoRxClass* const kind : xorxAllClasses())
+        if (kind->isDerivedFrom(ZelDbNodeHost::desc())) {
+            EXPECT_NE(Zel::displayName(kind), kind->name());
+        }
 }
 
 TEST_F(CoreCommands, DisplayDxfNameDefaultsToOppositeSetting) {
